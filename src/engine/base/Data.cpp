@@ -1,0 +1,119 @@
+#include "engine/base/Data.h"
+
+#include <charconv>
+#include <mutex>
+#include <set>
+
+#include "engine/base/Errors.h"
+
+namespace Engine {
+
+Data Data::Text(std::string text, bool isQuoted) {
+    Data data;
+    data.kind = Kind::Text;
+    data.text = std::move(text);
+    data.isQuoted = isQuoted;
+    return data;
+}
+
+Data Data::List() {
+    Data data;
+    data.kind = Kind::List;
+    return data;
+}
+
+Data Data::Map() {
+    Data data;
+    data.kind = Kind::Map;
+    return data;
+}
+
+const Data* Data::TryFind(std::string_view entry) const {
+    if (kind != Kind::Map) return nullptr;
+    for (std::size_t i = items.size(); i-- > 0;)
+        if (items[i].name == entry) return &items[i];
+    return nullptr;
+}
+
+const Data& Data::Get(std::string_view entry) const {
+    if (const Data* found = TryFind(entry)) return *found;
+    Fail("'" + std::string(entry) + "' is missing here");
+}
+
+const std::string& Data::AsText() const {
+    if (kind != Kind::Text) Fail("a text is wanted here");
+    return text;
+}
+
+bool Data::AsBool() const {
+    if (!isQuoted && AsText() == "true") return true;
+    if (!isQuoted && AsText() == "false") return false;
+    Fail("true or false is wanted here");
+}
+
+std::int64_t Data::AsInteger() const {
+    std::int64_t number = 0;
+    if (isQuoted || !ParseNumber(AsText(), number)) Fail("a whole number is wanted here");
+    return number;
+}
+
+double Data::AsNumber() const {
+    double number = 0;
+    if (isQuoted || !ParseNumber(AsText(), number)) Fail("a number is wanted here");
+    return number;
+}
+
+Data& Data::Add(Data item) {
+    items.push_back(std::move(item));
+    return items.back();
+}
+
+Data& Data::Add(std::string entryName, Data item) {
+    item.name = std::move(entryName);
+    return Add(std::move(item));
+}
+
+std::string Data::Place() const {
+    std::string number = std::to_string(line);
+    return file && !file->empty() ? *file + ":" + number : "line " + number;
+}
+
+void Data::Fail(std::string_view what) const { throw FormatError(Place() + ": " + std::string(what)); }
+
+void Data::SetPlace(std::string_view fileName, int newLine) {
+    static std::mutex lock;
+    static std::set<std::string, std::less<>> names;
+    if (!file || *file != fileName) {
+        std::lock_guard guard(lock);
+        auto known = names.find(fileName);
+        file = known != names.end() ? &*known : &*names.emplace(fileName).first;
+    }
+    line = newLine;
+}
+
+namespace {
+
+template <class Number>
+std::string ToText(Number number) {
+    char text[40];
+    auto [end, error] = std::to_chars(text, text + sizeof text, number);
+    return std::string(text, end);
+}
+
+template <class Number>
+bool Parse(std::string_view text, Number& number) {
+    if (text.starts_with('+')) text.remove_prefix(1);
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+}  // namespace
+
+std::string NumberText(float number) { return ToText(number); }
+std::string NumberText(double number) { return ToText(number); }
+std::string NumberText(std::int64_t number) { return ToText(number); }
+bool ParseNumber(std::string_view text, double& number) { return Parse(text, number); }
+bool ParseNumber(std::string_view text, float& number) { return Parse(text, number); }
+bool ParseNumber(std::string_view text, std::int64_t& number) { return Parse(text, number); }
+
+}  // namespace Engine

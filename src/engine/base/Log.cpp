@@ -1,0 +1,59 @@
+#include "engine/base/Log.h"
+
+#include <cstdio>
+#include <mutex>
+
+#include "engine/base/Errors.h"
+
+namespace Engine {
+namespace {
+
+// Listeners may log themselves.
+std::recursive_mutex lock;
+Log::Listener* newest = nullptr;
+
+}  // namespace
+
+void Log::Write(Level level, std::string text) {
+    std::lock_guard guard(lock);
+    if (newest) {
+        newest->handler(Entry{level, std::move(text)});
+        return;
+    }
+    const char* mark = level == Level::Information ? "" : level == Level::Error ? "error: " : "exception: ";
+    std::fprintf(stderr, "%s%s\n", mark, text.c_str());
+}
+
+void Log::Information(std::string_view text) { Write(Level::Information, std::string(text)); }
+void Log::Error(std::string_view text) { Write(Level::Error, std::string(text)); }
+
+void Log::Exception(const std::exception_ptr& error, std::string_view context) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const OperationCancelled&) {
+    } catch (...) {
+        Write(Level::Exception, std::string(context) + ": " + Describe(error));
+    }
+}
+
+Log::Listener::Listener(Function<void(const Entry&)> handler) : handler(std::move(handler)) {
+    std::lock_guard guard(lock);
+    before = std::exchange(newest, this);
+}
+
+Log::Listener::~Listener() {
+    std::lock_guard guard(lock);
+    newest = before;
+}
+
+std::string Describe(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        return known.what();
+    } catch (...) {
+        return "something that is no exception";
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <exception>
+#include <string>
+#include <string_view>
+
+#include "engine/base/Function.h"
+
+namespace Engine {
+
+/// The engine's log. Any thread may write; each entry is one line. Goes to the standard error stream unless
+/// somebody listens.
+class Log {
+public:
+    enum class Level { Information, Error, Exception };
+    struct Entry {
+        Level level;
+        std::string text;
+    };
+
+    static void Information(std::string_view text);
+    static void Error(std::string_view text);
+    /// "context: what it says". A cancellation is no error and is not logged.
+    static void Exception(const std::exception_ptr& error, std::string_view context);
+
+    /// Hears every entry in place of the standard error stream, until it goes. The newest one hears.
+    class Listener {
+    public:
+        explicit Listener(Function<void(const Entry&)> handler);
+        Listener(const Listener&) = delete;
+        ~Listener();
+
+    private:
+        friend class Log;
+        Function<void(const Entry&)> handler;
+        Listener* before;
+    };
+
+private:
+    static void Write(Level level, std::string text);
+};
+
+/// The text of an error, whatever was thrown.
+std::string Describe(const std::exception_ptr& error);
+
+}  // namespace Engine

@@ -1,0 +1,171 @@
+#include "engine/base/Task.h"
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+
+namespace Engine {
+namespace {
+
+constexpr int phaseCount = 3;
+std::vector<Detail::Wait*> waiting[phaseCount];
+bool isCancellingAll = false;
+
+/// Puts the present cancellation back at the end of a scope.
+class UnderToken {
+public:
+    explicit UnderToken(CancellationToken token)
+        : before(std::exchange(Detail::TaskState::current, std::move(token))) {}
+    ~UnderToken() { Detail::TaskState::current = std::move(before); }
+
+private:
+    CancellationToken before;
+};
+
+}  // namespace
+
+namespace Detail {
+
+CancellationToken TaskState::current;
+
+void TaskState::Resume(std::coroutine_handle<> coroutine, const TaskState& state) {
+    UnderToken under(state.token);
+    coroutine.resume();
+}
+
+void TaskState::RethrowError() {
+    if (error) std::rethrow_exception(std::exchange(error, nullptr));
+}
+
+void TaskState::LogForgottenError() {
+    if (error) Log::Exception(std::exchange(error, nullptr), "A task");
+}
+
+void Wait::Enqueue() { waiting[int(phase)].push_back(this); }
+
+bool Wait::IsCancelled() const {
+    return isCancellingAll || (ownToken.CanBeCancelled() ? ownToken : state->token).IsCancelled();
+}
+
+void Wait::await_resume() const {
+    if (error) std::rethrow_exception(error);
+    if (IsCancelled()) throw OperationCancelled();
+}
+
+static Task<> RunAndKeep(Function<Task<>()> function, Pin<Object>, std::shared_ptr<const void>) {
+    co_await function();
+}
+
+void StartTask(CancellationToken token, Function<Task<>()> function, Pin<Object> pinnedOwner,
+               std::shared_ptr<const void> sharedOwner) {
+    UnderToken under(std::move(token));
+    RunAndKeep(std::move(function), std::move(pinnedOwner), std::move(sharedOwner)).Forget();
+}
+
+}  // namespace Detail
+
+FrameWait::FrameWait(int count, CancellationToken token)
+    : Wait(TaskPhase::Update, std::move(token)), lastFrame(Time::Frame() + count) {}
+
+bool FrameWait::IsOver() { return Time::Frame() >= lastFrame; }
+
+ConditionWait::ConditionWait(Function<bool()> condition, bool awaited, CancellationToken token)
+    : Wait(TaskPhase::Update, std::move(token)), condition(std::move(condition)), awaited(awaited) {}
+
+TimeWait::TimeWait(int milliseconds, bool scaled, CancellationToken token)
+    : Wait(TaskPhase::Update, std::move(token)),
+      // A microsecond less, since frame times do not add up exactly.
+      end((scaled ? Time::Now() : Time::UnscaledNow()) + milliseconds / 1000.0 - 1e-6),
+      scaled(scaled) {}
+
+bool TimeWait::IsOver() { return (scaled ? Time::Now() : Time::UnscaledNow()) >= end; }
+
+Task<> WhenAll(std::vector<Task<>> tasks) {
+    std::exception_ptr error;
+    for (Task<>& task : tasks) {
+        try {
+            co_await task;
+        } catch (...) {
+            if (!error) error = std::current_exception();
+        }
+    }
+    if (error) std::rethrow_exception(error);
+}
+
+namespace {
+
+struct Race {
+    std::optional<std::size_t> winner;
+    std::exception_ptr error;
+    Subject<> decided;
+};
+
+Task<> Watch(Task<> task, std::size_t index, std::shared_ptr<Race> race) {
+    std::exception_ptr error;
+    try {
+        co_await task;
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (race->winner) {
+        if (error) std::rethrow_exception(error);
+        co_return;
+    }
+    race->winner = index;
+    race->error = error;
+    race->decided.Complete();
+}
+
+}  // namespace
+
+Task<std::size_t> WhenAny(std::vector<Task<>> tasks) {
+    if (tasks.empty()) throw ArgumentError("WhenAny: there is no task to wait for.");
+    auto race = std::make_shared<Race>();
+    for (std::size_t index = 0; index < tasks.size(); index++)
+        Watch(std::move(tasks[index]), index, race).Forget();
+    co_await First(race->decided);
+    if (race->error) std::rethrow_exception(race->error);
+    co_return *race->winner;
+}
+
+void TaskLoop::Run(TaskPhase phase) {
+    std::vector<Detail::Wait*>& present = waiting[int(phase)];
+    // Kept between frames, so that a steady frame allocates nothing; a nested run takes another.
+    static std::vector<Detail::Wait*> spare[phaseCount];
+    std::vector<Detail::Wait*> batch = std::move(spare[int(phase)]);
+    batch.swap(present);
+    for (Detail::Wait* wait : batch) {
+        bool isOver = wait->IsCancelled();
+        if (!isOver) {
+            try {
+                isOver = wait->IsOver();
+            } catch (...) {
+                wait->error = std::current_exception();
+                isOver = true;
+            }
+        }
+        if (isOver)
+            Detail::TaskState::Resume(wait->coroutine, *wait->state);
+        else
+            present.push_back(wait);
+    }
+    batch.clear();
+    spare[int(phase)] = std::move(batch);
+}
+
+void TaskLoop::CancelAll() {
+    isCancellingAll = true;
+    // A task may wait again in its clean-up, but not for ever.
+    for (int round = 0; round < 100 && CountWaiting() > 0; round++) {
+        for (int phase = 0; phase < phaseCount; phase++) Run(TaskPhase(phase));
+    }
+    isCancellingAll = false;
+}
+
+int TaskLoop::CountWaiting() {
+    std::size_t count = 0;
+    for (const auto& phase : waiting) count += phase.size();
+    return int(count);
+}
+
+}  // namespace Engine

@@ -1,0 +1,88 @@
+#include "engine/base/Time.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "engine/base/Errors.h"
+
+namespace Engine {
+namespace {
+
+class MachineClock final : public Clock {
+public:
+    double Seconds() override {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }
+    std::int64_t UtcTicks() override {
+        constexpr std::int64_t ticksUntil1970 = 621355968000000000;
+        using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
+        auto since1970 = std::chrono::system_clock::now().time_since_epoch();
+        return ticksUntil1970 + std::chrono::duration_cast<Ticks>(since1970).count();
+    }
+    void Sleep(double seconds) override {
+        if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+    }
+};
+
+MachineClock machineClock;
+Clock* clock = &machineClock;
+
+constexpr double longestFrame = 1.0 / 3;
+
+struct Sampled {
+    double start = clock->Seconds();
+    double real = start;
+    double now = 0;
+    double unscaledNow = 0;
+    double delta = 0;
+    double unscaledDelta = 0;
+    double sceneLoad = 0;
+    float scale = 1;
+    float fixedStep = 0.02f;
+    std::int64_t frame = 0;
+    std::int64_t renderedFrame = 0;
+};
+Sampled time;
+
+}  // namespace
+
+Clock& Clock::Current() { return *clock; }
+void Clock::Replace(Clock* replacement) { clock = replacement ? replacement : &machineClock; }
+
+double Time::Now() { return time.now; }
+float Time::Delta() { return float(time.delta); }
+double Time::UnscaledNow() { return time.unscaledNow; }
+float Time::UnscaledDelta() { return float(time.unscaledDelta); }
+double Time::RealSinceStart() { return clock->Seconds() - time.start; }
+double Time::SinceSceneLoad() { return time.now - time.sceneLoad; }
+float Time::Scale() { return time.scale; }
+float Time::FixedStep() { return time.fixedStep; }
+std::int64_t Time::Frame() { return time.frame; }
+std::int64_t Time::RenderedFrame() { return time.renderedFrame; }
+
+void Time::SetScale(float scale) {
+    if (!(scale >= 0)) throw ArgumentOutOfRangeError("Time::SetScale: the scale must not be negative.");
+    time.scale = scale;
+}
+
+void Time::SetFixedStep(float seconds) {
+    if (!(seconds > 0)) throw ArgumentOutOfRangeError("Time::SetFixedStep: the step must be longer than 0.");
+    time.fixedStep = seconds;
+}
+
+void Time::BeginFrame() {
+    double real = clock->Seconds();
+    time.unscaledDelta = std::clamp(real - time.real, 0.0, longestFrame);
+    time.delta = time.unscaledDelta * time.scale;
+    time.real = real;
+    time.unscaledNow += time.unscaledDelta;
+    time.now += time.delta;
+    time.frame++;
+}
+
+void Time::MarkRendered() { time.renderedFrame++; }
+void Time::MarkSceneLoad() { time.sceneLoad = time.now; }
+void Time::Restart() { time = Sampled(); }
+
+}  // namespace Engine

@@ -1,0 +1,123 @@
+#include "engine/base/Type.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+#include <typeindex>
+
+#include "engine/base/Errors.h"
+
+namespace Engine {
+namespace {
+
+// Descriptions register themselves before main and stay until its end.
+std::vector<const TypeInfo*>& Registered() {
+    static std::vector<const TypeInfo*> types;
+    return types;
+}
+
+struct Registry {
+    std::vector<const TypeInfo*> sorted = Registered();
+    std::multimap<std::string_view, const TypeInfo*> byName;
+    std::unordered_map<std::type_index, const TypeInfo*> byRunTimeType;
+    std::size_t count = Registered().size();
+};
+
+}  // namespace
+
+struct TypeRegistry {
+    static const Registry& Get() {
+        static Registry registry = Make();
+        if (registry.count != Registered().size()) registry = Make();
+        return registry;
+    }
+
+private:
+    static Registry Make() {
+        Registry registry;
+        auto key = [](const TypeInfo* type) {
+            return std::pair<std::string_view, std::string_view>(type->name, type->space);
+        };
+        std::ranges::sort(registry.sorted, {}, key);
+        for (const TypeInfo* type : registry.sorted) {
+            registry.byName.emplace(type->name, type);
+            registry.byRunTimeType.emplace(type->runTimeType, type);
+        }
+        return registry;
+    }
+};
+
+TypeInfo::TypeInfo(std::string_view fullName, const TypeInfo* base, const std::type_info& runTimeType)
+    : base(base), runTimeType(runTimeType) {
+    std::size_t colons = fullName.rfind("::");
+    name = colons == std::string_view::npos ? fullName : fullName.substr(colons + 2);
+    space = colons == std::string_view::npos ? "" : fullName.substr(0, colons);
+    Registered().push_back(this);
+}
+
+bool TypeInfo::Is(const TypeInfo& other) const {
+    for (const TypeInfo* type = this; type; type = type->base)
+        if (type == &other) return true;
+    return false;
+}
+
+std::vector<const Member*> TypeInfo::AllMembers() const {
+    std::vector<const Member*> all;
+    if (base) all = base->AllMembers();
+    for (const Member& member : members) all.push_back(&member);
+    return all;
+}
+
+const Member* TypeInfo::TryFindMember(std::string_view memberName) const {
+    for (const TypeInfo* type = this; type; type = type->base)
+        for (const Member& member : type->members)
+            if (member.IsCalled(memberName)) return &member;
+    return nullptr;
+}
+
+void* TypeInfo::CreateInstance() const {
+    if (!create) throw InvalidOperationError("No " + name + " can be made: the class is abstract.");
+    return create();
+}
+
+int TypeInfo::Order() const { return order ? *order : base ? base->Order() : 0; }
+
+void TypeInfo::RunBeforeSave(void* instance) const {
+    if (base) base->RunBeforeSave(instance);
+    if (beforeSave) beforeSave(instance);
+}
+
+void TypeInfo::RunAfterLoad(void* instance) const {
+    if (base) base->RunAfterLoad(instance);
+    if (afterLoad) afterLoad(instance);
+}
+
+const TypeInfo* TypeInfo::TryFind(std::string_view typeName) {
+    std::size_t colons = typeName.rfind("::");
+    std::string_view plain = colons == std::string_view::npos ? typeName : typeName.substr(colons + 2);
+    const TypeInfo* found = nullptr;
+    auto [first, last] = TypeRegistry::Get().byName.equal_range(plain);
+    for (auto it = first; it != last; ++it) {
+        if (colons != std::string_view::npos && it->second->space != typeName.substr(0, colons)) continue;
+        if (found) return nullptr;
+        found = it->second;
+    }
+    return found;
+}
+
+const TypeInfo* TypeInfo::TryFind(const std::type_info& runTimeType) {
+    const auto& types = TypeRegistry::Get().byRunTimeType;
+    auto it = types.find(runTimeType);
+    return it == types.end() ? nullptr : it->second;
+}
+
+const std::vector<const TypeInfo*>& TypeInfo::All() { return TypeRegistry::Get().sorted; }
+
+void Detail::CheckFirstBase(bool isFirst, std::string_view name) {
+    if (isFirst) return;
+    std::fprintf(stderr, "%s: the described base must be the first base class.\n", std::string(name).c_str());
+    std::abort();
+}
+
+}  // namespace Engine

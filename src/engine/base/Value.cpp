@@ -1,0 +1,254 @@
+#include "engine/base/Value.h"
+
+#include <algorithm>
+#include <charconv>
+#include <limits>
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Type.h"
+
+namespace Engine {
+
+Ref<Object> ReadContext::FindReference(const Data& data, const TypeInfo& wanted) {
+    if (data.IsNone()) return {};
+    data.Fail("a reference to a " + wanted.Name() + " cannot stand here");
+}
+
+Data WriteContext::WriteReference(const Ref<Object>& object) {
+    if (object == nullptr) return {};
+    throw NotSupportedError("A reference to an object cannot be written here.");
+}
+
+bool Member::IsCalled(std::string_view present) const {
+    return name == present || std::ranges::find(formerNames, present) != formerNames.end();
+}
+
+void Member::Copy(void* to, const void* from, const ReferenceMap& references) const {
+    if (get) {
+        get(from, [&](const void* present) {
+            set(to, [&](void* filled) { value->copy(filled, present, references); });
+        });
+    } else {
+        value->copy(static_cast<char*>(to) + offset, static_cast<const char*>(from) + offset, references);
+    }
+}
+
+void Member::Read(void* instance, const Data& data, ReadContext& context) const {
+    if (set)
+        set(instance, [&](void* filled) { value->read(filled, data, context); });
+    else
+        value->read(static_cast<char*>(instance) + offset, data, context);
+}
+
+Data Member::Write(const void* instance, WriteContext& context) const {
+    if (!get) return value->write(static_cast<const char*>(instance) + offset, context);
+    Data written;
+    get(instance, [&](const void* present) { written = value->write(present, context); });
+    return written;
+}
+
+void ReadMembers(const TypeInfo& type, void* instance, const Data& data, ReadContext& context) {
+    if (!data.IsNone() && !data.IsMap()) data.Fail("the members of a " + type.Name() + " are wanted here");
+    for (const Data& entry : data.Items()) {
+        const Member* member = type.TryFindMember(entry.Name());
+        if (!member || !member->IsSaved()) {
+            if (context.isLenient) continue;
+            entry.Fail("a " + type.Name() + " has no member '" + entry.Name() + "'");
+        }
+        try {
+            member->Read(instance, entry, context);
+        } catch (const FormatError& error) {
+            if (!context.isLenient) throw;
+            Log::Error(type.Name() + "." + member->Name() + " keeps its value. " + error.what());
+        }
+    }
+    type.RunAfterLoad(instance);
+}
+
+Data WriteMembers(const TypeInfo& type, const void* instance, WriteContext& context) {
+    type.RunBeforeSave(const_cast<void*>(instance));
+    Data map = Data::Map();
+    for (const Member* member : type.AllMembers())
+        if (member->IsSaved()) map.Add(member->Name(), member->Write(instance, context));
+    return map;
+}
+
+void CopyMembers(const TypeInfo& type, void* to, const void* from, const ReferenceMap& references) {
+    if (type.Base()) CopyMembers(*type.Base(), to, from, references);
+    for (const Member& member : type.Members())
+        if (member.IsSaved()) member.Copy(to, from, references);
+}
+
+namespace {
+
+template <class Integer>
+void ReadInteger(Integer& value, const Data& data) {
+    std::int64_t number = data.AsInteger();
+    if (number < std::int64_t(std::numeric_limits<Integer>::min()) ||
+        number > std::int64_t(std::numeric_limits<Integer>::max()))
+        data.Fail("'" + data.AsText() + "' does not fit here");
+    value = Integer(number);
+}
+
+template <std::size_t count>
+void ReadNumbers(float (&numbers)[count], const Data& data) {
+    if (!data.IsList() || data.Count() != count)
+        data.Fail("a list of " + std::to_string(count) + " numbers is wanted here");
+    for (std::size_t i = 0; i < count; i++) ReadPlain(numbers[i], data.Items()[i]);
+}
+
+Data NumberList(std::initializer_list<float> numbers) {
+    Data list = Data::List();
+    for (float number : numbers) list.Add(WritePlain(number));
+    return list;
+}
+
+}  // namespace
+
+void ReadPlain(bool& value, const Data& data) { value = data.AsBool(); }
+void ReadPlain(std::int8_t& value, const Data& data) { ReadInteger(value, data); }
+void ReadPlain(std::uint8_t& value, const Data& data) { ReadInteger(value, data); }
+void ReadPlain(std::int16_t& value, const Data& data) { ReadInteger(value, data); }
+void ReadPlain(std::uint16_t& value, const Data& data) { ReadInteger(value, data); }
+void ReadPlain(std::int32_t& value, const Data& data) { ReadInteger(value, data); }
+void ReadPlain(std::uint32_t& value, const Data& data) { ReadInteger(value, data); }
+void ReadPlain(std::int64_t& value, const Data& data) { value = data.AsInteger(); }
+void ReadPlain(double& value, const Data& data) { value = data.AsNumber(); }
+void ReadPlain(float& value, const Data& data) {
+    if (!ParseNumber(data.AsText(), value)) data.Fail("'" + data.AsText() + "' is no number");
+}
+void ReadPlain(std::string& value, const Data& data) {
+    value = data.IsNone() ? std::string() : data.AsText();
+}
+
+void ReadPlain(Vector2& value, const Data& data) {
+    float n[2];
+    ReadNumbers(n, data);
+    value = {n[0], n[1]};
+}
+void ReadPlain(Vector3& value, const Data& data) {
+    float n[3];
+    ReadNumbers(n, data);
+    value = {n[0], n[1], n[2]};
+}
+void ReadPlain(Vector4& value, const Data& data) {
+    float n[4];
+    ReadNumbers(n, data);
+    value = {n[0], n[1], n[2], n[3]};
+}
+void ReadPlain(Quaternion& value, const Data& data) {
+    Vector3 angles;
+    ReadPlain(angles, data);
+    value = Quaternion::Euler(angles);
+}
+void ReadPlain(Rect& value, const Data& data) {
+    float n[4];
+    ReadNumbers(n, data);
+    value = {n[0], n[1], n[2], n[3]};
+}
+void ReadPlain(Bounds& value, const Data& data) {
+    float n[6];
+    ReadNumbers(n, data);
+    value = {{n[0], n[1], n[2]}, {n[3], n[4], n[5]}};
+}
+
+void ReadPlain(Color& value, const Data& data) {
+    if (data.IsList()) {
+        if (data.Count() == 3) {
+            float n[3];
+            ReadNumbers(n, data);
+            value = {n[0], n[1], n[2], 1};
+        } else {
+            float n[4];
+            ReadNumbers(n, data);
+            value = {n[0], n[1], n[2], n[3]};
+        }
+        return;
+    }
+    const std::string& text = data.AsText();
+    std::uint32_t bits = 0;
+    auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
+    bool isWhole = error == std::errc() && end == text.data() + text.size();
+    if (!text.starts_with('#') || !isWhole || (text.size() != 7 && text.size() != 9))
+        data.Fail("'" + text + "' is no colour; write '#RRGGBB', '#RRGGBBAA' or a list of numbers");
+    value = text.size() == 7 ? Color::Hex(bits) : Color::Hex(bits >> 8).WithAlpha(float(bits & 255) / 255);
+}
+
+Data WritePlain(bool value) { return Data::Text(value ? "true" : "false"); }
+Data WritePlain(std::int64_t value) { return Data::Text(NumberText(value)); }
+Data WritePlain(float value) { return Data::Text(NumberText(value)); }
+Data WritePlain(double value) { return Data::Text(NumberText(value)); }
+Data WritePlain(const std::string& value) { return Data::Text(value, true); }
+Data WritePlain(const Vector2& v) { return NumberList({v.x, v.y}); }
+Data WritePlain(const Vector3& v) { return NumberList({v.x, v.y, v.z}); }
+Data WritePlain(const Vector4& v) { return NumberList({v.x, v.y, v.z, v.w}); }
+Data WritePlain(const Quaternion& q) { return WritePlain(q.ToEuler()); }
+Data WritePlain(const Color& c) { return NumberList({c.r, c.g, c.b, c.a}); }
+Data WritePlain(const Rect& r) { return NumberList({r.x, r.y, r.width, r.height}); }
+Data WritePlain(const Bounds& b) {
+    return NumberList({b.center.x, b.center.y, b.center.z, b.extents.x, b.extents.y, b.extents.z});
+}
+
+namespace Detail {
+
+std::int64_t ReadEnumeration(const Data& data, const std::vector<NamedNumber>& names) {
+    const std::string& text = data.AsText();
+    for (const NamedNumber& each : names)
+        if (each.name == text) return each.number;
+    std::int64_t number = 0;
+    if (ParseNumber(text, number)) return number;
+    std::string all;
+    for (const NamedNumber& each : names) all += (all.empty() ? "" : ", ") + std::string(each.name);
+    data.Fail("'" + text + "' is none of " + all);
+}
+
+Data WriteEnumeration(std::int64_t number, const std::vector<NamedNumber>& names,
+                      const WriteContext& context) {
+    if (!context.enumerationsAsNumbers)
+        for (const NamedNumber& each : names)
+            if (each.number == number) return Data::Text(std::string(each.name));
+    return WritePlain(number);
+}
+
+void* ReadInstance(const Data& data, const TypeInfo& base, ReadContext& context) {
+    if (data.IsNone()) return nullptr;
+    // `ClassName: {members}`, or the name alone.
+    bool isNameAlone = data.IsText();
+    if (!isNameAlone && (!data.IsMap() || data.Count() != 1))
+        data.Fail("a class's name and its members are wanted here");
+    const std::string& name = isNameAlone ? data.AsText() : data.Items()[0].Name();
+    const TypeInfo* type = TypeInfo::TryFind(name);
+    if (!type) data.Fail("no class is called '" + name + "'");
+    if (!type->Is(base)) data.Fail("'" + name + "' is no " + base.Name());
+    void* instance = type->CreateInstance();
+    ReadMembers(*type, instance, isNameAlone ? Data() : data.Items()[0], context);
+    return instance;
+}
+
+Data WriteInstance(const TypeInfo& type, const void* instance, WriteContext& context) {
+    Data named = Data::Map();
+    named.Add(type.Name(), WriteMembers(type, instance, context));
+    return named;
+}
+
+void* CopyInstance(const TypeInfo& type, const void* instance, const ReferenceMap& references) {
+    void* copy = type.CreateInstance();
+    CopyMembers(type, copy, instance, references);
+    return copy;
+}
+
+const TypeInfo& TypeOfInstance(const std::type_info& runTimeType) {
+    if (const TypeInfo* type = TypeInfo::TryFind(runTimeType)) return *type;
+    throw InvalidOperationError(std::string("A class without description cannot be saved or copied: ") +
+                                runTimeType.name());
+}
+
+void FailReference(const Data& data, const TypeInfo& wanted) {
+    data.Fail("what '" + (data.IsText() ? data.AsText() : std::string("this")) + "' refers to is no " +
+              wanted.Name());
+}
+
+}  // namespace Detail
+
+}  // namespace Engine

@@ -1,0 +1,175 @@
+#pragma once
+
+#include <concepts>
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/base/Data.h"
+#include "engine/base/Function.h"
+#include "engine/base/Object.h"
+
+namespace Engine {
+
+class TypeInfo;
+template <class T>
+class Type;
+template <class T>
+const Type<T>& TypeOf();
+
+/// What reading a value may need beside its data.
+class ReadContext {
+public:
+    virtual ~ReadContext() = default;
+    /// The object, component or asset that the data names. None is an answer; a name that leads nowhere
+    /// fails.
+    virtual Ref<Object> FindReference(const Data& data, const TypeInfo& wanted);
+    /// For saved records: unknown members are passed over, and one that cannot be read keeps its value and is
+    /// logged, so that the rest survives.
+    bool isLenient = false;
+};
+
+/// What writing a value may need.
+class WriteContext {
+public:
+    virtual ~WriteContext() = default;
+    virtual Data WriteReference(const Ref<Object>& object);
+    /// Saved records hold enumerations as numbers, files that people read hold names.
+    bool enumerationsAsNumbers = false;
+};
+
+/// For copies: what stands for an object of the original. Without a function, the object itself.
+using ReferenceMap = Function<Ref<Object>(const Ref<Object>&)>;
+
+/// What can be done with values of one C++ type without knowing it. One for each type that a described
+/// class has as a member.
+struct ValueType {
+    const std::type_info& runTimeType;
+    /// The class behind a value, a pointer or a reference; none for numbers, texts and lists.
+    const TypeInfo* (*described)();
+    void (*copy)(void* to, const void* from, const ReferenceMap& references);
+    void (*read)(void* value, const Data& data, ReadContext& context);
+    Data (*write)(const void* value, WriteContext& context);
+};
+
+/// How values of T are read, written and copied: `Read(T&, const Data&, ReadContext&)`,
+/// `Write(const T&, WriteContext&)` and, where assignment is not enough, `Copy`. Specialised for each kind
+/// of value below; a new kind is a new specialisation.
+template <class T>
+struct ValueRules;
+
+template <class T>
+const ValueType& ValueTypeOf();
+
+/// Marks of members.
+struct Former {
+    std::string_view name;
+};
+struct Bind {
+    std::string_view path;
+};
+struct Unsaved {};
+
+/// One row of a class's table: a field, a pair of functions, or a method that scene files may name.
+/// Fields and pairs are saved, copied and read from files, unless they are bound to a child object or marked
+/// Unsaved.
+class Member {
+public:
+    const std::string& Name() const { return name; }
+    bool IsCalled(std::string_view present) const;
+    const std::string& BindPath() const { return bindPath; }
+    bool IsSaved() const { return isSaved; }
+    bool IsMethod() const { return bool(method); }
+    const ValueType& GetValueType() const { return *value; }
+
+    /// Where the field lies in an instance; none for pairs of functions.
+    void* TryGetAddress(void* instance) const {
+        return get ? nullptr : static_cast<char*>(instance) + offset;
+    }
+
+    void Copy(void* to, const void* from, const ReferenceMap& references) const;
+    void Read(void* instance, const Data& data, ReadContext& context) const;
+    Data Write(const void* instance, WriteContext& context) const;
+    void Call(void* instance) const { method(instance); }
+
+protected:
+    Member(std::string_view name) : name(name) {}
+    void Mark(Former mark) { formerNames.emplace_back(mark.name); }
+    void Mark(Bind mark) {
+        bindPath = mark.path;
+        isSaved = false;
+    }
+    void Mark(Unsaved) { isSaved = false; }
+
+    std::string name;
+    std::vector<std::string> formerNames;
+    std::string bindPath;
+    bool isSaved = true;
+    const ValueType* value = nullptr;
+    std::ptrdiff_t offset = 0;
+    // For pairs of functions: hand a temporary value to somebody, or take one that somebody fills.
+    Function<void(const void* instance, const Function<void(const void*)>& use)> get;
+    Function<void(void* instance, const Function<void(void*)>& fill)> set;
+    Function<void(void*)> method;
+};
+
+template <class T>
+class MemberOf : public Member {
+public:
+    template <class C, class V, class... Marks>
+        requires(std::derived_from<T, C> && !std::is_function_v<V>)
+    MemberOf(std::string_view name, V C::* field, Marks... marks) : Member(name) {
+        value = &ValueTypeOf<V>();
+        // Any address serves to measure the distance.
+        T* somewhere = reinterpret_cast<T*>(0x10000);
+        offset = reinterpret_cast<char*>(&(somewhere->*field)) - reinterpret_cast<char*>(somewhere);
+        (Mark(marks), ...);
+    }
+
+    template <class C, class D, class Got, class Given, class... Marks>
+    MemberOf(std::string_view name, Got (C::*getter)() const, void (D::*setter)(Given), Marks... marks)
+        : Member(name) {
+        using V = std::remove_cvref_t<Got>;
+        value = &ValueTypeOf<V>();
+        get = [getter](const void* instance, const Function<void(const void*)>& use) {
+            const V& present = (static_cast<const T*>(instance)->*getter)();
+            use(&present);
+        };
+        set = [getter, setter](void* instance, const Function<void(void*)>& fill) {
+            V present = (static_cast<const T*>(instance)->*getter)();
+            fill(&present);
+            (static_cast<T*>(instance)->*setter)(std::move(present));
+        };
+        (Mark(marks), ...);
+    }
+
+    template <class C>
+        requires std::derived_from<T, C>
+    MemberOf(std::string_view name, void (C::*called)()) : Member(name) {
+        isSaved = false;
+        method = [called](void* instance) { (static_cast<T*>(instance)->*called)(); };
+    }
+};
+
+/// Gives an enumeration its names, beside its declaration:
+///     template <> inline const EnumerationNames<Season> enumerationNames<Season>{{"Spring", Season::Spring},
+///     ...};
+template <class E>
+struct EnumerationNames {
+    std::initializer_list<std::pair<std::string_view, E>> names;
+};
+template <class E>
+inline const EnumerationNames<E> enumerationNames{};
+
+/// Reads, writes and copies all saved members of a described class, the bases' first.
+void ReadMembers(const TypeInfo& type, void* instance, const Data& data, ReadContext& context);
+Data WriteMembers(const TypeInfo& type, const void* instance, WriteContext& context);
+void CopyMembers(const TypeInfo& type, void* to, const void* from, const ReferenceMap& references);
+
+}  // namespace Engine
+
+#include "engine/base/detail/ValueRules.h"

@@ -1,0 +1,228 @@
+#pragma once
+
+// How each kind of member value is read, written and copied.
+
+#include <array>
+#include <cstdint>
+
+#include "engine/base/Value.h"
+#include "engine/math/Color.h"
+#include "engine/math/Quaternion.h"
+#include "engine/math/Shapes.h"
+
+namespace Engine {
+
+// Plain values. Vectors and the like are lists of numbers; rotations are three angles; colours also "#RRGGBB"
+// or "#RRGGBBAA".
+void ReadPlain(bool& value, const Data& data);
+void ReadPlain(std::int8_t& value, const Data& data);
+void ReadPlain(std::uint8_t& value, const Data& data);
+void ReadPlain(std::int16_t& value, const Data& data);
+void ReadPlain(std::uint16_t& value, const Data& data);
+void ReadPlain(std::int32_t& value, const Data& data);
+void ReadPlain(std::uint32_t& value, const Data& data);
+void ReadPlain(std::int64_t& value, const Data& data);
+void ReadPlain(float& value, const Data& data);
+void ReadPlain(double& value, const Data& data);
+void ReadPlain(std::string& value, const Data& data);
+void ReadPlain(Vector2& value, const Data& data);
+void ReadPlain(Vector3& value, const Data& data);
+void ReadPlain(Vector4& value, const Data& data);
+void ReadPlain(Quaternion& value, const Data& data);
+void ReadPlain(Color& value, const Data& data);
+void ReadPlain(Rect& value, const Data& data);
+void ReadPlain(Bounds& value, const Data& data);
+Data WritePlain(bool value);
+Data WritePlain(std::int64_t value);
+Data WritePlain(float value);
+Data WritePlain(double value);
+Data WritePlain(const std::string& value);
+Data WritePlain(const Vector2& value);
+Data WritePlain(const Vector3& value);
+Data WritePlain(const Vector4& value);
+Data WritePlain(const Quaternion& value);
+Data WritePlain(const Color& value);
+Data WritePlain(const Rect& value);
+Data WritePlain(const Bounds& value);
+
+namespace Detail {
+
+template <class T>
+concept DescribedClass = std::is_class_v<T> && requires { T::type; };
+
+struct NamedNumber {
+    std::string_view name;
+    std::int64_t number;
+};
+std::int64_t ReadEnumeration(const Data& data, const std::vector<NamedNumber>& names);
+Data WriteEnumeration(std::int64_t number, const std::vector<NamedNumber>& names,
+                      const WriteContext& context);
+
+/// An instance of the class that the data names: `ClassName: {members}`. None for none.
+void* ReadInstance(const Data& data, const TypeInfo& base, ReadContext& context);
+Data WriteInstance(const TypeInfo& type, const void* instance, WriteContext& context);
+void* CopyInstance(const TypeInfo& type, const void* instance, const ReferenceMap& references);
+const TypeInfo& TypeOfInstance(const std::type_info& runTimeType);
+[[noreturn]] void FailReference(const Data& data, const TypeInfo& wanted);
+
+}  // namespace Detail
+
+template <class T>
+    requires requires(T& value, const Data& data) { ReadPlain(value, data); }
+struct ValueRules<T> {
+    static void Read(T& value, const Data& data, ReadContext&) { ReadPlain(value, data); }
+    static Data Write(const T& value, WriteContext&) {
+        if constexpr (std::integral<T> && !std::same_as<T, bool>)
+            return WritePlain(std::int64_t(value));
+        else
+            return WritePlain(value);
+    }
+};
+
+template <class T>
+    requires std::is_enum_v<T>
+struct ValueRules<T> {
+    static void Read(T& value, const Data& data, ReadContext&) {
+        value = T(Detail::ReadEnumeration(data, Names()));
+    }
+    static Data Write(const T& value, WriteContext& context) {
+        return Detail::WriteEnumeration(std::int64_t(value), Names(), context);
+    }
+
+private:
+    static const std::vector<Detail::NamedNumber>& Names() {
+        static const std::vector<Detail::NamedNumber> names = [] {
+            std::vector<Detail::NamedNumber> result;
+            for (auto [name, value] : enumerationNames<T>.names)
+                result.push_back({name, std::int64_t(value)});
+            return result;
+        }();
+        return names;
+    }
+};
+
+template <class T>
+    requires Detail::DescribedClass<T> && (!std::derived_from<T, Object>)
+struct ValueRules<T> {
+    static void Read(T& value, const Data& data, ReadContext& context) {
+        ReadMembers(TypeOf<T>(), &value, data, context);
+    }
+    static Data Write(const T& value, WriteContext& context) {
+        return WriteMembers(TypeOf<T>(), &value, context);
+    }
+    static void Copy(T& to, const T& from, const ReferenceMap& references) {
+        CopyMembers(TypeOf<T>(), &to, &from, references);
+    }
+    static const TypeInfo* Described() { return &TypeOf<T>(); }
+};
+
+template <class T>
+struct ValueRules<std::vector<T>> {
+    static void Read(std::vector<T>& value, const Data& data, ReadContext& context) {
+        if (!data.IsList()) data.Fail("a list is wanted here");
+        std::vector<T> items;
+        items.reserve(data.Count());
+        for (const Data& item : data.Items()) {
+            T element{};
+            ValueRules<T>::Read(element, item, context);
+            items.push_back(std::move(element));
+        }
+        value = std::move(items);
+    }
+    static Data Write(const std::vector<T>& value, WriteContext& context) {
+        Data list = Data::List();
+        for (const auto& element : value) list.Add(ValueRules<T>::Write(element, context));
+        return list;
+    }
+    static void Copy(std::vector<T>& to, const std::vector<T>& from, const ReferenceMap& references) {
+        std::vector<T> items(from.size());
+        for (std::size_t i = 0; i < from.size(); i++) {
+            T element{};
+            ValueTypeOf<T>().copy(&element, &static_cast<const T&>(from[i]), references);
+            items[i] = std::move(element);
+        }
+        to = std::move(items);
+    }
+};
+
+template <class T, std::size_t count>
+struct ValueRules<std::array<T, count>> {
+    static void Read(std::array<T, count>& value, const Data& data, ReadContext& context) {
+        if (data.Count() != count) data.Fail("a list of " + std::to_string(count) + " is wanted here");
+        for (std::size_t i = 0; i < count; i++) ValueRules<T>::Read(value[i], data.Items()[i], context);
+    }
+    static Data Write(const std::array<T, count>& value, WriteContext& context) {
+        Data list = Data::List();
+        for (const T& element : value) list.Add(ValueRules<T>::Write(element, context));
+        return list;
+    }
+    static void Copy(std::array<T, count>& to, const std::array<T, count>& from,
+                     const ReferenceMap& references) {
+        for (std::size_t i = 0; i < count; i++) ValueTypeOf<T>().copy(&to[i], &from[i], references);
+    }
+};
+
+template <class T>
+struct ValueRules<Ref<T>> {
+    static void Read(Ref<T>& value, const Data& data, ReadContext& context) {
+        Ref<Object> found = context.FindReference(data, TypeOf<T>());
+        value = Ref<T>(dynamic_cast<T*>(found.Get()));
+        if (found != nullptr && value == nullptr) Detail::FailReference(data, TypeOf<T>());
+    }
+    static Data Write(const Ref<T>& value, WriteContext& context) { return context.WriteReference(value); }
+    static void Copy(Ref<T>& to, const Ref<T>& from, const ReferenceMap& references) {
+        to = references ? Ref<T>(dynamic_cast<T*>(references(from).Get())) : from;
+    }
+    static const TypeInfo* Described() { return &TypeOf<T>(); }
+};
+
+/// Owned objects of described classes, held by their base class.
+template <class Pointer>
+struct OwnedValueRules {
+    using T = typename Pointer::element_type;
+    static void Read(Pointer& value, const Data& data, ReadContext& context) {
+        value = Pointer(static_cast<T*>(Detail::ReadInstance(data, TypeOf<T>(), context)));
+    }
+    static Data Write(const Pointer& value, WriteContext& context) {
+        return value ? Detail::WriteInstance(Detail::TypeOfInstance(typeid(*value)), value.get(), context)
+                     : Data();
+    }
+    static void Copy(Pointer& to, const Pointer& from, const ReferenceMap& references) {
+        to = from ? Pointer(static_cast<T*>(
+                        Detail::CopyInstance(Detail::TypeOfInstance(typeid(*from)), from.get(), references)))
+                  : Pointer();
+    }
+    static const TypeInfo* Described() { return &TypeOf<T>(); }
+};
+template <class T>
+struct ValueRules<std::unique_ptr<T>> : OwnedValueRules<std::unique_ptr<T>> {};
+template <class T>
+struct ValueRules<std::shared_ptr<T>> : OwnedValueRules<std::shared_ptr<T>> {};
+
+template <class T>
+const ValueType& ValueTypeOf() {
+    using Rules = ValueRules<T>;
+    static constexpr ValueType valueType{
+        .runTimeType = typeid(T),
+        .described =
+            [] {
+                const TypeInfo* type = nullptr;
+                if constexpr (requires { Rules::Described(); }) type = Rules::Described();
+                return type;
+            },
+        .copy =
+            [](void* to, const void* from, const ReferenceMap& references) {
+                if constexpr (requires { &Rules::Copy; })
+                    Rules::Copy(*static_cast<T*>(to), *static_cast<const T*>(from), references);
+                else
+                    *static_cast<T*>(to) = *static_cast<const T*>(from);
+            },
+        .read = [](void* value, const Data& data,
+                   ReadContext& context) { Rules::Read(*static_cast<T*>(value), data, context); },
+        .write = [](const void* value,
+                    WriteContext& context) { return Rules::Write(*static_cast<const T*>(value), context); },
+    };
+    return valueType;
+}
+
+}  // namespace Engine

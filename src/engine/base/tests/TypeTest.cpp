@@ -1,0 +1,216 @@
+#include "engine/base/Type.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Saved.h"
+
+namespace Engine {
+namespace {
+
+enum class Season { Spring, Summer = 4 };
+
+}  // namespace
+
+template <>
+inline const EnumerationNames<Season> enumerationNames<Season>{
+    {{"Spring", Season::Spring}, {"Summer", Season::Summer}}};
+
+namespace {
+
+struct Plan {
+    int number = 0;
+    virtual ~Plan() = default;
+    static const Type<Plan> type;
+};
+const Type<Plan> Plan::type{"Plan", {{"number", &Plan::number}}};
+
+struct NightPlan : Plan {
+    std::string lamp;
+    static const Type<NightPlan> type;
+};
+const Type<NightPlan> NightPlan::type{"Railway::NightPlan", Plan::type, {{"lamp", &NightPlan::lamp}}};
+
+struct Stop {
+    std::string name;
+    double seconds = 1.5;
+    int loads = 0;
+    void CountLoad() { loads++; }
+    static const Type<Stop> type;
+};
+const Type<Stop> Stop::type{
+    "Stop", {{"name", &Stop::name}, {"seconds", &Stop::seconds}}, {.afterLoad = &Stop::CountLoad}};
+
+class Station : public Object {
+public:
+    static const Type<Station> type;
+
+    float Speed() const { return speed; }
+    void SetSpeed(float value) {
+        speed = value;
+        speedChanges++;
+    }
+
+    std::vector<Stop> stops;
+    std::int64_t ticks = 0;
+    Season season = Season::Spring;
+    std::unique_ptr<Plan> plan;
+    Ref<Station> next;
+    Ref<Station> bound;
+    int cache = 0;
+    int speedChanges = 0;
+
+private:
+    float speed = 2;
+};
+const Type<Station> Station::type{"Station",
+                                  {
+                                      {"speed", &Station::Speed, &Station::SetSpeed, Former{"velocity"}},
+                                      {"stops", &Station::stops},
+                                      {"ticks", &Station::ticks},
+                                      {"season", &Station::season},
+                                      {"plan", &Station::plan},
+                                      {"next", &Station::next},
+                                      {"bound", &Station::bound, Bind{"%Bound"}},
+                                      {"cache", &Station::cache, Unsaved{}},
+                                  },
+                                  {.order = 3}};
+
+struct StationFiles : ReadContext {
+    Ref<Station> target;
+    Ref<Object> FindReference(const Data& data, const TypeInfo&) override {
+        return data.IsText() && data.AsText() == "target" ? target : nullptr;
+    }
+};
+
+TEST(Type, ReadsAndCopiesSavedMembers) {
+    StationFiles files;
+    files.target = New<Station>();
+    Ref<Station> station = New<Station>();
+    ReadMembers(TypeOf<Station>(), station.Get(),
+                ReadYaml(R"(
+velocity: 7.5
+stops: [{name: "12"}, {name: Harbour, seconds: 3}]
+ticks: 3155378975999999999
+season: Summer
+plan: {NightPlan: {number: 5, lamp: warm}}
+next: target
+)",
+                         "Station.yaml"),
+                files);
+    station->cache = 9;
+
+    Ref<Station> copy = New<Station>();
+    CopyMembers(TypeOf<Station>(), copy.Get(), station.Get(), [&](const Ref<Object>& original) {
+        return original == files.target ? Ref<Object>(copy) : original;
+    });
+
+    EXPECT_EQ(copy->Speed(), 7.5f);
+    EXPECT_EQ(copy->speedChanges, 1);
+    ASSERT_EQ(copy->stops.size(), 2u);
+    EXPECT_EQ(copy->stops[0].name, "12");
+    EXPECT_EQ(copy->stops[0].seconds, 1.5);
+    EXPECT_EQ(copy->stops[1].seconds, 3);
+    EXPECT_EQ(station->stops[1].loads, 1);
+    EXPECT_EQ(copy->ticks, 3155378975999999999);
+    EXPECT_EQ(copy->season, Season::Summer);
+    auto* plan = dynamic_cast<NightPlan*>(copy->plan.get());
+    ASSERT_TRUE(plan);
+    EXPECT_NE(plan, station->plan.get());
+    EXPECT_EQ(plan->number, 5);
+    EXPECT_EQ(plan->lamp, "warm");
+    EXPECT_EQ(copy->next, copy);
+    EXPECT_EQ(copy->cache, 0);
+    copy->next = nullptr;
+}
+
+TEST(Type, NamesFileLineAndWhatIsWrong) {
+    struct Case {
+        const char* text;
+        const char* message;
+    };
+    const Case cases[] = {
+        {"ticks: 1\nspeeed: 3", "S.yaml:2: a Station has no member 'speeed'"},
+        {"cache: 3", "S.yaml:1: a Station has no member 'cache'"},
+        {"\nticks: \"5\"", "S.yaml:2: a whole number is wanted here"},
+        {"season: Winter", "S.yaml:1: 'Winter' is none of Spring, Summer"},
+        {"stops: [{name: a},\n {nam: b}]", "S.yaml:2: a Stop has no member 'nam'"},
+        {"plan: {DayPlan: {}}", "S.yaml:1: no class is called 'DayPlan'"},
+        {"plan: Stop", "S.yaml:1: 'Stop' is no Plan"},
+        {"ticks: 1\nticks: 2", "S.yaml:2: 'ticks' stands here twice"},
+        {"ticks: [1", "S.yaml:2: did not find expected"},
+    };
+    for (const Case& each : cases) {
+        StationFiles files;
+        Ref<Station> station = New<Station>();
+        try {
+            ReadMembers(TypeOf<Station>(), station.Get(), ReadYaml(each.text, "S.yaml"), files);
+            ADD_FAILURE() << each.text;
+        } catch (const FormatError& error) {
+            EXPECT_THAT(error.what(), testing::StartsWith(each.message));
+        }
+    }
+}
+
+TEST(Type, KnowsNamesBasesAndMarks) {
+    EXPECT_EQ(TypeInfo::TryFind("NightPlan"), &NightPlan::type);
+    EXPECT_EQ(TypeInfo::TryFind("Railway::NightPlan"), &NightPlan::type);
+    EXPECT_EQ(TypeInfo::TryFind("Airport::NightPlan"), nullptr);
+    EXPECT_TRUE(NightPlan::type.Is(Plan::type));
+    EXPECT_FALSE(Plan::type.Is(NightPlan::type));
+    EXPECT_EQ(Station::type.Order(), 3);
+    EXPECT_EQ(Station::type.TryFindMember("bound")->BindPath(), "%Bound");
+    EXPECT_EQ(NightPlan::type.AllMembers()[0]->Name(), "number");
+}
+
+struct Record {
+    bool flag = false;
+    double factor = 0;
+    std::string text;
+    std::vector<int> list{1, 2};
+    Season season = Season::Summer;
+    Stop stop;
+    static const Type<Record> type;
+};
+const Type<Record> Record::type{"Record",
+                                {
+                                    {"flag", &Record::flag},
+                                    {"factor", &Record::factor},
+                                    {"text", &Record::text},
+                                    {"list", &Record::list},
+                                    {"season", &Record::season},
+                                    {"stop", &Record::stop},
+                                }};
+
+TEST(Saved, WritesExactJson) {
+    Record record;
+    record.factor = 0.1;
+    record.text = "a\"b\n駅";
+    EXPECT_EQ(
+        ToJson(record),
+        R"({"flag":false,"factor":0.1,"text":"a\"b\n駅","list":[1,2],"season":4,"stop":{"name":"","seconds":1.5}})");
+}
+
+TEST(Saved, OverwritesOnlyWhatIsThere) {
+    Record record;
+    record.factor = 3;
+    std::string problems;
+    Log::Listener listener([&](const Log::Entry& entry) { problems += entry.text; });
+    EXPECT_TRUE(FromJsonOverwrite(
+        "\xEF\xBB\xBF{\"list\":[7],\"unknown\":{\"a\":1},\"flag\":\"no\",\"text\":\"a\",\"text\":\"b\"}",
+        record));
+    EXPECT_EQ(record.list, std::vector<int>{7});
+    EXPECT_EQ(record.factor, 3);
+    EXPECT_EQ(record.text, "b");
+    EXPECT_FALSE(record.flag);
+    EXPECT_THAT(problems, testing::HasSubstr("Record.flag keeps its value"));
+
+    EXPECT_EQ(FromJson<Record>("  "), nullptr);
+    EXPECT_EQ(FromJson<Record>("null"), nullptr);
+    EXPECT_THROW(FromJsonOverwrite("{\"list\":[8],", record), FormatError);
+    EXPECT_EQ(record.list, std::vector<int>{7});
+}
+
+}  // namespace
+}  // namespace Engine
