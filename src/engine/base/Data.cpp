@@ -68,8 +68,9 @@ Data& Data::Add(Data item) {
     return items.back();
 }
 
-Data& Data::Add(std::string entryName, Data item) {
+Data& Data::Add(std::string entryName, Data item, bool isNameQuoted) {
     item.name = std::move(entryName);
+    item.hasQuotedName = isNameQuoted;
     return Add(std::move(item));
 }
 

@@ -30,6 +30,7 @@ public:
 
     /// The entry's name, when this is an entry of a map.
     const std::string& Name() const { return name; }
+    bool HasQuotedName() const { return hasQuotedName; }
     const std::vector<Data>& Items() const { return items; }
     std::size_t Count() const { return items.size(); }
     /// None when there is no such entry. The last of equally named entries counts.
@@ -44,7 +45,7 @@ public:
     double AsNumber() const;
 
     Data& Add(Data item);
-    Data& Add(std::string entryName, Data item);
+    Data& Add(std::string entryName, Data item, bool hasQuotedName = false);
 
     /// Throws a FormatError that begins with file and line.
     [[noreturn]] void Fail(std::string_view what) const;
@@ -62,6 +63,7 @@ private:
     int line = 0;
     Kind kind = Kind::None;
     bool isQuoted = false;
+    bool hasQuotedName = false;
 };
 
 /// Reads YAML: one document, no anchors or tags. Equal names in one map are an error.

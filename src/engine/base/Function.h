@@ -22,7 +22,7 @@ public:
         requires(!std::is_same_v<std::remove_cvref_t<Callable>, Function> &&
                  std::is_invocable_r_v<Result, std::remove_cvref_t<Callable>&, Arguments...>)
     Function(Callable&& callable)
-        : block(new Holder<std::remove_cvref_t<Callable>>(std::forward<Callable>(callable))) {}
+        : block(new Holder<std::decay_t<Callable>>(std::forward<Callable>(callable))) {}
 
     Function(const Function& other) : block(other.block) {
         if (block) block->references.fetch_add(1, std::memory_order_relaxed);

@@ -10,6 +10,8 @@ namespace Engine {
 class Lifetime;
 class Object;
 class TypeInfo;
+template <class T>
+class Type;
 
 namespace Detail {
 
@@ -43,6 +45,8 @@ void ReleaseLast(Object* object);
 /// last line. Object must be the first base class.
 class Object {
 public:
+    static const Type<Object> type;
+
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
     virtual ~Object();
@@ -51,7 +55,7 @@ public:
     bool Exists() const { return Detail::HeaderOf(this).Is(Detail::ObjectHeader::Exists); }
     /// Subscriptions and callbacks that end with this object's existence.
     Lifetime& GetLifetime();
-    /// The registered type of the object's class; for an unregistered class its nearest registered base.
+    /// The description of the object's exact class; that of Object when it has none.
     const TypeInfo& GetType() const;
 
     static void* operator new(std::size_t size);
@@ -190,8 +194,8 @@ private:
     T* raw = nullptr;
 };
 
-/// Makes an object that no scene owns: an asset. It is destroyed at the end of the frame in which its last Ref
-/// has gone, or before by hand. Assets that refer to each other in a circle must be destroyed by hand.
+/// Makes an object that no scene owns: an asset. It is destroyed at the end of the frame in which its last
+/// Ref has gone, or before by hand. Assets that refer to each other in a circle must be destroyed by hand.
 template <class T, class... Arguments>
 Ref<T> New(Arguments&&... arguments) {
     static_assert(std::derived_from<T, Object>);

@@ -13,7 +13,8 @@ bool FromJsonOverwrite(std::string_view text, const TypeInfo& type, void* instan
     Data data = ReadJson(text, type.Name());
     if (data.IsNone()) return false;
     ReadContext context;
-    context.isLenient = true;
+    context.ignoresUnknownMembers = true;
+    context.goesOnAfterMistakes = true;
     ReadMembers(type, instance, data, context);
     return true;
 }

@@ -57,6 +57,7 @@ public:
 
 private:
     friend class FrameLoop;
+    friend class Scenes;
     /// Samples the clock. A frame never counts as longer than a third of a second.
     static void BeginFrame();
     static void MarkRendered();

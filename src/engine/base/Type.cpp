@@ -9,6 +9,14 @@
 #include "engine/base/Errors.h"
 
 namespace Engine {
+
+const Type<Object> Object::type{"Object"};
+
+const TypeInfo& Object::GetType() const {
+    const TypeInfo* described = TypeInfo::TryFind(typeid(*this));
+    return described ? *described : type;
+}
+
 namespace {
 
 // Descriptions register themselves before main and stay until its end.

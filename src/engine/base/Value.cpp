@@ -52,15 +52,15 @@ void ReadMembers(const TypeInfo& type, void* instance, const Data& data, ReadCon
     if (!data.IsNone() && !data.IsMap()) data.Fail("the members of a " + type.Name() + " are wanted here");
     for (const Data& entry : data.Items()) {
         const Member* member = type.TryFindMember(entry.Name());
-        if (!member || !member->IsSaved()) {
-            if (context.isLenient) continue;
-            entry.Fail("a " + type.Name() + " has no member '" + entry.Name() + "'");
-        }
+        bool isKnown = member && member->IsSaved();
+        if (!isKnown && context.ignoresUnknownMembers) continue;
         try {
+            if (!isKnown) entry.Fail("a " + type.Name() + " has no member '" + entry.Name() + "'");
             member->Read(instance, entry, context);
         } catch (const FormatError& error) {
-            if (!context.isLenient) throw;
-            Log::Error(type.Name() + "." + member->Name() + " keeps its value. " + error.what());
+            if (!context.goesOnAfterMistakes) throw;
+            std::string where = entry.Line() == 0 ? type.Name() + "." + entry.Name() + ", " : "";
+            Log::Error(where + error.what());
         }
     }
     type.RunAfterLoad(instance);

@@ -28,9 +28,10 @@ public:
     /// The object, component or asset that the data names. None is an answer; a name that leads nowhere
     /// fails.
     virtual Ref<Object> FindReference(const Data& data, const TypeInfo& wanted);
-    /// For saved records: unknown members are passed over, and one that cannot be read keeps its value and is
-    /// logged, so that the rest survives.
-    bool isLenient = false;
+    /// Members that the class does not have are passed over and no mistake.
+    bool ignoresUnknownMembers = false;
+    /// A mistake is logged and costs one member, which keeps its value. Otherwise it ends the reading.
+    bool goesOnAfterMistakes = false;
 };
 
 /// What writing a value may need.

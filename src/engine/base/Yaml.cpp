@@ -89,7 +89,7 @@ private:
             // An entry stands where its name stands.
             Data value = ReadValue(depth + 1);
             if (value.IsNone()) value.SetPlace(file, name.Line());
-            map.Add(std::move(text), std::move(value));
+            map.Add(std::move(text), std::move(value), name.IsQuoted());
         }
         return map;
     }

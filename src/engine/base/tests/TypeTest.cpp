@@ -204,7 +204,7 @@ TEST(Saved, OverwritesOnlyWhatIsThere) {
     EXPECT_EQ(record.factor, 3);
     EXPECT_EQ(record.text, "b");
     EXPECT_FALSE(record.flag);
-    EXPECT_THAT(problems, testing::HasSubstr("Record.flag keeps its value"));
+    EXPECT_THAT(problems, testing::HasSubstr("Record.flag, line 0: true or false is wanted here"));
 
     EXPECT_EQ(FromJson<Record>("  "), nullptr);
     EXPECT_EQ(FromJson<Record>("null"), nullptr);

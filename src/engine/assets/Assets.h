@@ -1,0 +1,91 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Task.h"
+#include "engine/base/Type.h"
+
+namespace Engine {
+
+/// A file of the content folders, for whoever makes an asset of it.
+struct AssetFile {
+    std::string name;
+    std::string path;
+    /// What follows "@" in the asset's name: one of several things in the file.
+    std::string part;
+
+    std::string ReadText() const;
+};
+
+/// Says how assets of a class are made from files: one object of static life beside the class's description.
+///     static const AssetLoader loader(TypeOf<Texture>(), {".png", ".jpg"}, [](const AssetFile& file) { ...
+///     });
+/// The function throws an Error when the file is damaged.
+class AssetLoader {
+public:
+    AssetLoader(const TypeInfo& type, std::initializer_list<std::string_view> endings,
+                Function<Ref<Object>(const AssetFile&)> load);
+
+    const TypeInfo& type;
+    std::vector<std::string> endings;
+    Function<Ref<Object>(const AssetFile&)> load;
+};
+
+/// An asset on its way; shared by whoever asked and the store. Dropping it releases the asset.
+class AssetLoad {
+public:
+    const std::string& Name() const { return name; }
+    bool IsDone() const { return isDone; }
+    /// None until it is done, and when the load has failed.
+    const Ref<Object>& Result() const { return result; }
+    /// Loads it inside this call.
+    void FinishNow();
+    /// Ends when the load is done or has failed; for those who come late, at once.
+    Observable<> Completed() const { return completed; }
+
+private:
+    friend class Assets;
+    AssetLoad(const TypeInfo& type, std::string_view name) : type(type), name(name) {}
+
+    const TypeInfo& type;
+    std::string name;
+    bool isDone = false;
+    Ref<Object> result;
+    Subject<> completed;
+};
+
+/// All that the game shows and plays, by class and name. An asset's name is its path below the folder of its
+/// kind, without the ending: `content/sounds/BGM/b_home.ogg` is "BGM/b_home", `content/scenes/Home.yaml` is
+/// "Home". The same name gives the same object as long as anybody uses it. Main thread only.
+class Assets {
+public:
+    /// Where content lies; an earlier folder hides files of the same name in later ones.
+    static void SetFolders(std::vector<std::string> folders);
+
+    /// None when there is no such asset. A damaged file is logged with its name and reason, and gives none,
+    /// too.
+    template <class T>
+    static Ref<T> TryLoad(std::string_view name) {
+        return Ref<T>(dynamic_cast<T*>(TryLoad(TypeOf<T>(), name).Get()));
+    }
+    static Ref<Object> TryLoad(const TypeInfo& type, std::string_view name);
+    static bool Has(const TypeInfo& type, std::string_view name);
+    /// All names of assets of the class, sorted.
+    static std::vector<std::string> Names(const TypeInfo& type);
+
+    /// Loads at the beginning of one of the next frames, higher priorities first.
+    static std::shared_ptr<AssetLoad> Load(const TypeInfo& type, std::string_view name, int priority = 0);
+
+    /// The file behind an asset of that class; empty when there is none.
+    static AssetFile FindFile(const TypeInfo& type, std::string_view name);
+
+private:
+    friend class FrameLoop;
+    /// Works on the waiting loads for a few milliseconds, at least on one.
+    static void FinishLoads();
+};
+
+}  // namespace Engine

@@ -1,0 +1,53 @@
+#include "engine/scene/Component.h"
+
+#include "engine/scene/ComponentCalls.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/detail/Guard.h"
+
+namespace Engine {
+
+const Type<Component> Component::type{"Component",
+                                      {{"enabled", &Component::IsEnabled, &Component::SetEnabled}}};
+
+Component::Component() { ComponentCalls::LearnDefaults(*this); }
+
+const Ref<Transform>& Component::GetTransform() const { return sceneObject->GetTransform(); }
+
+bool Component::IsActiveAndEnabled() const {
+    return isEnabled && sceneObject && sceneObject->IsActiveInHierarchy();
+}
+
+void Component::SetEnabled(bool enabled) {
+    isEnabled = enabled;
+    Settle();
+}
+
+void Component::Settle() {
+    if (!sceneObject) return;
+    if (!isCreated && sceneObject->IsActiveInHierarchy()) {
+        isCreated = true;
+        Detail::Guard(*this, "OnCreate", [this] { OnCreate(); });
+    }
+    // The callback may have switched or destroyed something; so may those that follow.
+    bool shallBeOn = Exists() && IsActiveAndEnabled();
+    if (shallBeOn != isOn) Switch(shallBeOn);
+}
+
+void Component::Switch(bool on) {
+    isOn = on;
+    if (on) {
+        ComponentCalls::Add(*this);
+        Detail::Guard(*this, "OnEnable", [this] { OnEnable(); });
+    } else {
+        ComponentCalls::Remove(*this);
+        Detail::Guard(*this, "OnDisable", [this] { OnDisable(); });
+    }
+}
+
+void Component::OnEnd() {
+    if (isOn) Switch(false);
+    if (isCreated) Detail::Guard(*this, "OnDestroy", [this] { OnDestroy(); });
+    if (sceneObject) sceneObject->Forget(*this);
+}
+
+}  // namespace Engine

@@ -1,0 +1,167 @@
+#include "engine/scene/Scene.h"
+
+#include <algorithm>
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+namespace {
+
+std::vector<Ref<Scene>> loaded;
+Ref<Scene> active;
+Ref<Scene> persistent;
+Ref<Scene> templates;
+std::vector<std::shared_ptr<SceneLoad>> loads;
+std::vector<std::string> buildOrder;
+
+Subject<Scenes::LoadedEvent>& LoadedEvents() {
+    static Subject<Scenes::LoadedEvent> events;
+    return events;
+}
+
+}  // namespace
+
+std::vector<Ref<SceneObject>> Scene::Roots() const {
+    std::vector<Ref<SceneObject>> objects;
+    for (Transform* root : roots) objects.push_back(root->GetSceneObject());
+    return objects;
+}
+
+void Scene::Take(const Ref<SceneObject>& object) { object->GetTransform()->MoveTo(nullptr, this, true); }
+
+void Scene::OnEnd() {
+    while (!roots.empty()) DestroyNow(roots.front()->GetSceneObject());
+    std::erase(loaded, Ref<Scene>(this));
+    if (active == this) active = loaded.empty() ? nullptr : loaded.front();
+}
+
+void Scene::Run() {
+    isRunning = true;
+    // Callbacks may add, move and destroy roots. What is settled answers at once when asked again.
+    for (std::size_t i = 0; i < roots.size();) {
+        Transform* root = roots[i];
+        root->GetSceneObject()->SettleActivity();
+        i = i < roots.size() && roots[i] == root ? i + 1 : 0;
+    }
+}
+
+const std::vector<Ref<Scene>>& Scenes::Loaded() { return loaded; }
+
+Ref<Scene> Scenes::Active() {
+    if (!active) active = Create("");
+    return active;
+}
+
+void Scenes::SetActive(const Ref<Scene>& scene) {
+    if (std::ranges::find(loaded, scene) == loaded.end())
+        throw ArgumentError("Scenes::SetActive: only a loaded scene can be the active one.");
+    active = scene;
+}
+
+Ref<Scene> Scenes::TryFind(std::string_view name) {
+    auto found = std::ranges::find_if(loaded, [&](const Ref<Scene>& scene) { return scene->Name() == name; });
+    return found == loaded.end() ? nullptr : *found;
+}
+
+Ref<Scene> Scenes::Persistent() {
+    if (!persistent) persistent = new Scene("Persistent", true);
+    return persistent;
+}
+
+Ref<Scene> Scenes::Templates() {
+    if (!templates) templates = new Scene("Templates", false);
+    return templates;
+}
+
+Ref<Scene> Scenes::Create(std::string_view name) {
+    loaded.push_back(new Scene(name, true));
+    return loaded.back();
+}
+
+std::shared_ptr<SceneLoad> Scenes::Load(std::string_view name, SceneLoadOptions options) {
+    auto load = std::make_shared<SceneLoad>();
+    load->name = name;
+    load->options = options;
+    auto place = std::ranges::find_if(
+        loads, [&](const auto& each) { return each->options.priority < options.priority; });
+    loads.insert(place, load);
+    return load;
+}
+
+bool Scenes::Unload(const Ref<Scene>& scene) {
+    if (loaded.size() <= 1 || std::ranges::find(loaded, scene) == loaded.end()) return false;
+    Destroy(scene);
+    return true;
+}
+
+const std::vector<std::string>& Scenes::BuildOrder() { return buildOrder; }
+void Scenes::SetBuildOrder(std::vector<std::string> names) { buildOrder = std::move(names); }
+Observable<Scenes::LoadedEvent> Scenes::OnLoaded() { return LoadedEvents(); }
+
+void Scenes::FinishLoads() {
+    // Completion handlers may ask for more scenes, which come in the next frame.
+    std::vector<std::shared_ptr<SceneLoad>> batch;
+    batch.swap(loads);
+    std::vector<std::shared_ptr<SceneLoad>> heldBack;
+    for (const auto& load : batch) {
+        if (!load->isReady) Read(*load);
+        if (load->isReady && load->options.isHeldBack)
+            heldBack.push_back(load);
+        else if (load->isReady)
+            Open(*load);
+        load->isDone = load->hasFailed || !load->options.isHeldBack;
+        if (load->isDone) load->completed.Complete();
+    }
+    loads.insert(loads.begin(), heldBack.begin(), heldBack.end());
+}
+
+void Scenes::Read(SceneLoad& load) {
+    AssetFile file = Assets::FindFile(TypeOf<SceneObject>(), load.name);
+    try {
+        if (file.path.empty()) throw IoError("there is no such file");
+        Data data = ReadYaml(file.ReadText(), file.path);
+        load.scene = new Scene(load.name, false);
+        SceneFile::ReadScene(data, *load.scene);
+        load.isReady = true;
+    } catch (...) {
+        load.hasFailed = true;
+        Log::Exception(std::current_exception(), "The scene '" + load.name + "' cannot be loaded");
+    }
+}
+
+void Scenes::Open(SceneLoad& load) {
+    bool isAdditive = load.options.isAdditive;
+    if (!isAdditive) {
+        while (!loaded.empty()) DestroyNow(loaded.front());
+        Time::MarkSceneLoad();
+    }
+    loaded.push_back(load.scene);
+    if (!isAdditive || !active) active = load.scene;
+    load.scene->Run();
+    LoadedEvents().Push({load.scene, isAdditive});
+}
+
+void Scenes::Shutdown() {
+    loads.clear();
+    while (!loaded.empty()) DestroyNow(loaded.back());
+    DestroyNow(persistent);
+    DestroyNow(templates);
+}
+
+Scene* Scenes::placeOfFile = nullptr;
+Scene& Scenes::CreationPlace() { return placeOfFile ? *placeOfFile : *Active(); }
+
+void Scenes::ForEachRoot(const Function<bool(SceneObject&)>& function) {
+    std::vector<Ref<Scene>> all = loaded;
+    if (persistent) all.push_back(persistent);
+    for (const Ref<Scene>& scene : all)
+        for (const Ref<SceneObject>& root : scene->Roots())
+            if (root && function(*root)) return;
+}
+
+}  // namespace Engine

@@ -1,0 +1,286 @@
+#include "engine/scene/SceneFile.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+
+namespace Engine {
+namespace {
+
+using WordAction = Function<SceneWord::Action>;
+
+std::map<std::string, WordAction, std::less<>>& Words() {
+    static std::map<std::string, WordAction, std::less<>> words;
+    return words;
+}
+
+bool IsWord(const Data& entry) {
+    return !entry.HasQuotedName() && !entry.Name().empty() && entry.Name()[0] >= 'a' &&
+           entry.Name()[0] <= 'z';
+}
+
+/// Builds the hierarchy with all components first, then runs words and reads members, so that references find
+/// their objects.
+class Builder : public ReadContext {
+public:
+    Builder() { goesOnAfterMistakes = true; }
+
+    /// A mistake is logged, and costs what it stands in.
+    template <class Step>
+    static void Try(Step step) {
+        try {
+            step();
+        } catch (const FormatError& error) {
+            Log::Error(error.what());
+        }
+    }
+
+    Ref<SceneObject> BuildObject(const Data& value, const Data* common, const Ref<Transform>& parent) {
+        Ref<SceneObject> object = parent ? FindChild(*parent, value.Name()) : nullptr;
+        if (object) common = nullptr;
+        if (!object) object = Make(value, common, parent);
+        if (common) Apply(object, *common);
+        Apply(object, value);
+        return object;
+    }
+
+    void Finish() {
+        for (const Deferred& each : deferred) {
+            from = each.object;
+            Try([&] { each.action(each.object, *each.value, *this); });
+        }
+    }
+
+    Ref<Object> FindReference(const Data& data, const TypeInfo& wanted) override {
+        if (data.IsNone()) return nullptr;
+        const std::string& path = data.AsText();
+        bool isObject = wanted.Is(TypeOf<SceneObject>());
+        if (isObject || wanted.Is(TypeOf<Component>())) {
+            for (Ref<Transform> at = from->GetTransform(); at; at = at->Parent())
+                if (Ref<SceneObject> found = FindBelow(*at, path)) return Part(found, wanted, data);
+            for (const Ref<SceneObject>& root : from->GetScene()->Roots())
+                if (Ref<SceneObject> found = FindBelow(*root->GetTransform(), path))
+                    return Part(found, wanted, data);
+            if (Ref<SceneObject> found = Assets::TryLoad<SceneObject>(path)) return Part(found, wanted, data);
+            data.Fail("neither an object near '" + from->Name() + "' nor a template is called '" + path +
+                      "'");
+        }
+        if (Ref<Object> asset = Assets::TryLoad(wanted, path)) return asset;
+        data.Fail("there is no " + wanted.Name() + " '" + path + "'");
+    }
+
+private:
+    struct Deferred {
+        Ref<SceneObject> object;
+        const Data* value;
+        WordAction action;
+    };
+
+    static Ref<SceneObject> FindChild(const Transform& parent, const std::string& name) {
+        Ref<Transform> child = parent.TryFindChild(name);
+        return child ? child->GetSceneObject() : nullptr;
+    }
+
+    /// The object itself or the first below it from which the path leads on.
+    static Ref<SceneObject> FindBelow(const Transform& top, const std::string& path) {
+        std::size_t slash = path.find('/');
+        if (top.GetSceneObject()->Name() == path.substr(0, slash)) {
+            if (slash == std::string::npos) return top.GetSceneObject();
+            if (Ref<Transform> found = top.TryFindChild(path.substr(slash + 1)))
+                return found->GetSceneObject();
+        }
+        for (const Transform* child : top.Children())
+            if (Ref<SceneObject> found = FindBelow(*child, path)) return found;
+        return nullptr;
+    }
+
+    static Ref<Object> Part(const Ref<SceneObject>& object, const TypeInfo& wanted, const Data& data) {
+        if (wanted.Is(TypeOf<SceneObject>())) return object;
+        if (Ref<Component> component = object->TryGetComponent(wanted)) return component;
+        data.Fail("'" + object->Name() + "' has no " + wanted.Name());
+    }
+
+    static Ref<SceneObject> Make(const Data& value, const Data* common, const Ref<Transform>& parent) {
+        const Data* use = value.TryFind("use");
+        if (!use && common) use = common->TryFind("use");
+        if (use) {
+            if (Ref<SceneObject> original = Assets::TryLoad<SceneObject>(use->AsText())) {
+                Ref<SceneObject> copy = Instantiate(original, parent);
+                copy->SetName(value.Name());
+                return copy;
+            }
+            Log::Error(use->Place() + ": there is no template '" + use->AsText() + "'");
+        }
+        bool hasRect = value.TryFind("rect") || (common && common->TryFind("rect"));
+        return hasRect ? SceneObject::CreateRect(value.Name(), parent)
+                       : SceneObject::Create(value.Name(), parent);
+    }
+
+    void Apply(const Ref<SceneObject>& object, const Data& value) {
+        if (value.IsNone()) return;
+        if (value.IsText()) {
+            // A text alone is the label.
+            Try([&] { Defer(object, value, "text"); });
+            return;
+        }
+        if (!value.IsMap()) value.Fail("an object's parts are wanted here");
+        const Data* common = value.TryFind("each");
+        for (const Data& entry : value.Items()) {
+            Try([&] {
+                const std::string& name = entry.Name();
+                if (name.starts_with('+'))
+                    AddComponent(object, entry);
+                else if (!IsWord(entry))
+                    BuildObject(entry, common, object->GetTransform());
+                else if (name != "use" && name != "each")
+                    Defer(object, entry, name);
+            });
+        }
+    }
+
+    void AddComponent(const Ref<SceneObject>& object, const Data& entry) {
+        std::string name = entry.Name().substr(1);
+        const TypeInfo* type = TypeInfo::TryFind(name);
+        if (!type || !type->Is(TypeOf<Component>())) entry.Fail("no component is called '" + name + "'");
+        if (!type->CanCreate()) entry.Fail("'" + name + "' is only a base for components");
+        Ref<Component> component = object->TryGetComponent(*type);
+        if (!component) component = object->AddComponent(*type);
+        deferred.push_back(
+            {object, &entry, [component](const Ref<SceneObject>&, const Data& members, ReadContext& context) {
+                 ReadMembers(component->GetType(), component.Get(), members, context);
+             }});
+    }
+
+    void Defer(const Ref<SceneObject>& object, const Data& value, const std::string& word) {
+        auto known = Words().find(word);
+        if (known == Words().end())
+            value.Fail("there is no word '" + word + "'; a child's name begins with a capital letter");
+        deferred.push_back({object, &value, known->second});
+    }
+
+    std::vector<Deferred> deferred;
+    Ref<SceneObject> from;
+};
+
+RectTransform& RectOf(const Ref<SceneObject>& object, const Data& value) {
+    if (auto* rect = dynamic_cast<RectTransform*>(object->GetTransform().Get())) return *rect;
+    value.Fail("'" + object->Name() + "' has no rectangle");
+}
+
+/// `fill`, `fill 10` (a margin), or a side or corner, the distance from it, and a size: `top-left 40 40 160
+/// 80`.
+void ReadRect(const Ref<SceneObject>& object, const Data& value, ReadContext&) {
+    RectTransform& rect = RectOf(object, value);
+    std::vector<std::string> words;
+    std::vector<float> numbers;
+    std::size_t begin = 0;
+    const std::string text = value.AsText() + " ";
+    for (std::size_t end; (end = text.find(' ', begin)) != std::string::npos; begin = end + 1) {
+        if (end == begin) continue;
+        std::string word = text.substr(begin, end - begin);
+        float number = 0;
+        if (ParseNumber(word, number))
+            numbers.push_back(number);
+        else
+            words.push_back(word);
+    }
+    if (words == std::vector<std::string>{"fill"} && numbers.size() <= 1) {
+        float margin = numbers.empty() ? 0 : numbers[0];
+        rect.SetAnchorMin({0, 0});
+        rect.SetAnchorMax({1, 1});
+        rect.SetOffsetMin({margin, margin});
+        rect.SetOffsetMax({-margin, -margin});
+        return;
+    }
+    static const std::map<std::string, Vector2, std::less<>> places = {
+        {"bottom-left", {0, 0}}, {"bottom", {0.5f, 0}},    {"bottom-right", {1, 0}},
+        {"left", {0, 0.5f}},     {"centre", {0.5f, 0.5f}}, {"right", {1, 0.5f}},
+        {"top-left", {0, 1}},    {"top", {0.5f, 1}},       {"top-right", {1, 1}},
+    };
+    auto place = words.size() == 1 ? places.find(words[0]) : places.end();
+    if (place == places.end() || numbers.size() != 4)
+        value.Fail(
+            "a rectangle is 'fill' or like 'top-left 40 40 160 80': a side or corner, two distances, a size");
+    Vector2 anchor = place->second;
+    rect.SetAnchorMin(anchor);
+    rect.SetAnchorMax(anchor);
+    rect.SetPivot(anchor);
+    // Distances lead inwards.
+    rect.SetAnchoredPosition(
+        {anchor.x == 1 ? -numbers[0] : numbers[0], anchor.y == 1 ? -numbers[1] : numbers[1]});
+    rect.SetSizeDelta({numbers[2], numbers[3]});
+}
+
+const SceneWord active("active", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
+    object->SetActive(value.AsBool());
+});
+const SceneWord tag("tag", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
+    object->SetTag(value.AsText());
+});
+const SceneWord layer("layer", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
+    int index = Layers::TryFind(value.AsText());
+    if (index < 0) value.Fail("no layer is called '" + value.AsText() + "'");
+    object->SetLayerRecursively(index);
+});
+const SceneWord position("position", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
+    Vector3 position;
+    ReadPlain(position, value);
+    object->GetTransform()->SetLocalPosition(position);
+});
+const SceneWord rotation("rotation", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
+    Quaternion rotation;
+    ReadPlain(rotation, value);
+    object->GetTransform()->SetLocalRotation(rotation);
+});
+const SceneWord scale("scale", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
+    Vector3 scale;
+    if (value.IsText()) {
+        ReadPlain(scale.x, value);
+        scale.y = scale.z = scale.x;
+    } else {
+        ReadPlain(scale, value);
+    }
+    object->GetTransform()->SetLocalScale(scale);
+});
+const SceneWord rect("rect", ReadRect);
+
+const AssetLoader templates(TypeOf<SceneObject>(), {".yaml"}, [](const AssetFile& file) {
+    return SceneFile::ReadTemplate(ReadYaml(file.ReadText(), file.path));
+});
+
+}  // namespace
+
+SceneWord::SceneWord(std::string_view name, Function<Action> action) {
+    Words().emplace(name, std::move(action));
+}
+
+void SceneFile::ReadScene(const Data& file, Scene& scene) {
+    if (!file.IsMap()) file.Fail("a scene is a list of named objects");
+    // Templates that are read on the way have their own place.
+    Scene* before = std::exchange(Scenes::placeOfFile, &scene);
+    struct Restore {
+        Scene* before;
+        ~Restore() { Scenes::placeOfFile = before; }
+    } restore{before};
+    Builder builder;
+    for (const Data& entry : file.Items())
+        Builder::Try([&] { builder.BuildObject(entry, nullptr, nullptr); });
+    builder.Finish();
+}
+
+Ref<SceneObject> SceneFile::ReadTemplate(const Data& file) {
+    if (!file.IsMap() || file.Count() != 1) file.Fail("a template is one named object");
+    Ref<Scene> templatesHome = Scenes::Templates();
+    std::size_t index = templatesHome->Roots().size();
+    ReadScene(file, *templatesHome);
+    return templatesHome->Roots().at(index);
+}
+
+}  // namespace Engine

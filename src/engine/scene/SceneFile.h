@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/base/Value.h"
+#include "engine/scene/Fwd.h"
+
+namespace Engine {
+
+/// Scenes and templates as people write them:
+///
+///     LayoutUI:
+///       +Canvas: {order: 100}                     # a component and its members
+///       rect: fill                                # a small word belongs to the object itself
+///       each: {use: Button, active: false}        # what every child starts from
+///       BackButton: {rect: top-left 40 40 160 80, text: Back, +BackButton: }   # any other key is a child
+///
+/// `use` names a template. What stands beside it changes the copy: its words, its components, its children.
+/// References to objects and components are names or paths ("Arrow/ArrowL"), looked up below the object
+/// first, then below each of its parents; references to assets are asset names. A file with mistakes is read
+/// as far as it makes sense, and each mistake is logged with file and line.
+class SceneFile {
+public:
+    static void ReadScene(const Data& file, Scene& scene);
+    /// The file's single object, as a template.
+    static Ref<SceneObject> ReadTemplate(const Data& file);
+};
+
+/// A word of scene files. The scene layer has: use, each, active, tag, layer, position, rotation, scale,
+/// rect. Other folders add their own, as objects of static life; they run when all objects and components
+/// exist.
+class SceneWord {
+public:
+    using Action = void(const Ref<SceneObject>& object, const Data& value, ReadContext& context);
+    SceneWord(std::string_view name, Function<Action> action);
+};
+
+}  // namespace Engine

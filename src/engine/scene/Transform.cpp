@@ -1,0 +1,172 @@
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+
+#include "engine/base/Errors.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/detail/Guard.h"
+
+namespace Engine {
+
+const Type<Transform> Transform::type{
+    "Transform", Component::type, {}, {.onePerObject = true, .create = [] { return new Transform; }}};
+
+void Transform::SetLocalPosition(Vector3 position) {
+    localPosition = position;
+    MarkMoved();
+}
+
+void Transform::SetLocalRotation(Quaternion rotation) {
+    localRotation = rotation;
+    MarkMoved();
+}
+
+void Transform::SetLocalScale(Vector3 scale) {
+    localScale = scale;
+    MarkMoved();
+}
+
+void Transform::SetLocalPose(Vector3 position, Quaternion rotation) {
+    SetLocalPosition(position);
+    SetLocalRotation(rotation);
+}
+
+Quaternion Transform::Rotation() const {
+    Quaternion rotation = localRotation;
+    for (const Transform* at = parent; at; at = at->parent) rotation = at->localRotation * rotation;
+    return rotation;
+}
+
+void Transform::SetPosition(Vector3 position) {
+    SetLocalPosition(parent ? parent->WorldToLocal().Point(position) : position);
+}
+
+void Transform::SetRotation(Quaternion rotation) {
+    SetLocalRotation(parent ? parent->Rotation().Inverse() * rotation : rotation);
+}
+
+void Transform::SetPose(Vector3 position, Quaternion rotation) {
+    SetPosition(position);
+    SetRotation(rotation);
+}
+
+const Matrix4x4& Transform::LocalToWorld() const {
+    if (!isWorldKnown) {
+        Matrix4x4 local = Matrix4x4::Compose(localPosition, localRotation, localScale);
+        localToWorld = parent ? parent->LocalToWorld() * local : local;
+        isWorldKnown = true;
+        version++;
+    }
+    return localToWorld;
+}
+
+unsigned Transform::Version() const {
+    LocalToWorld();
+    return version;
+}
+
+void Transform::MarkMoved() {
+    // Below something unknown, everything is unknown already.
+    if (!isWorldKnown) return;
+    isWorldKnown = false;
+    for (Transform* child : children) child->MarkMoved();
+}
+
+Ref<Transform> Transform::Child(int index) const {
+    if (index < 0 || index >= ChildCount())
+        throw IndexOutOfRangeError("Transform::Child: '" + GetSceneObject()->Name() + "' has no child " +
+                                   std::to_string(index));
+    return children[std::size_t(index)];
+}
+
+Ref<Transform> Transform::TryFindChild(std::string_view path) const {
+    const Transform* at = this;
+    while (at) {
+        std::size_t slash = path.find('/');
+        std::string_view step = path.substr(0, slash);
+        auto found = std::ranges::find_if(
+            at->children, [&](Transform* child) { return child->GetSceneObject()->Name() == step; });
+        if (found == at->children.end()) return nullptr;
+        if (slash == std::string_view::npos) return *found;
+        at = *found;
+        path.remove_prefix(slash + 1);
+    }
+    return nullptr;
+}
+
+bool Transform::IsChildOf(const Transform& ancestor) const {
+    for (const Transform* at = this; at; at = at->parent)
+        if (at == &ancestor) return true;
+    return false;
+}
+
+Transform& Transform::Root() {
+    Transform* at = this;
+    while (at->parent) at = at->parent;
+    return *at;
+}
+
+std::vector<Transform*>* Transform::Siblings() const {
+    if (parent) return &parent->children;
+    Scene* scene = GetSceneObject() ? GetSceneObject()->scene : nullptr;
+    return scene ? &scene->roots : nullptr;
+}
+
+int Transform::SiblingIndex() const {
+    const std::vector<Transform*>* siblings = Siblings();
+    return siblings ? int(std::ranges::find(*siblings, this) - siblings->begin()) : 0;
+}
+
+void Transform::SetSiblingIndex(int index) {
+    std::vector<Transform*>* siblings = Siblings();
+    if (!siblings) return;
+    std::erase(*siblings, this);
+    siblings->insert(siblings->begin() + std::clamp(index, 0, int(siblings->size())), this);
+}
+
+void Transform::Leave() {
+    if (std::vector<Transform*>* siblings = Siblings()) std::erase(*siblings, this);
+    parent = nullptr;
+    if (GetSceneObject()) GetSceneObject()->scene = nullptr;
+}
+
+void Transform::SetParent(const Ref<Transform>& newParent, bool keepWorldPose) {
+    Ref<Scene> scene = GetSceneObject()->GetScene();
+    if (!newParent && !scene) return;
+    MoveTo(newParent.Get(), newParent ? nullptr : scene.Get(), keepWorldPose);
+}
+
+void Transform::MoveTo(Transform* newParent, Scene* newScene, bool keepWorldPose) {
+    SceneObject& object = *GetSceneObject();
+    if (newParent && newParent->IsChildOf(*this))
+        throw ArgumentError("SetParent: '" + object.Name() + "' cannot go below itself.");
+
+    Vector3 position = Position();
+    Quaternion rotation = Rotation();
+    Vector3 scale = LossyScale();
+    Leave();
+    parent = newParent;
+    object.scene = newScene;
+    Siblings()->push_back(this);
+    if (keepWorldPose) {
+        Vector3 parentScale = parent ? parent->LossyScale() : Vector3::One();
+        for (int axis = 0; axis < 3; axis++)
+            localScale[axis] = parentScale[axis] != 0 ? scale[axis] / parentScale[axis] : 0;
+        SetPose(position, rotation);
+    }
+    MarkMoved();
+    OnParentRectChanged();
+    object.SettleActivity();
+    object.ForEachComponent<Component>(
+        [](Component& each) { Detail::Guard(each, "OnParentChanged", [&] { each.OnParentChanged(); }); });
+}
+
+void Transform::CopyPose(const Transform& other) {
+    localPosition = other.localPosition;
+    localRotation = other.localRotation;
+    localScale = other.localScale;
+    MarkMoved();
+}
+
+}  // namespace Engine

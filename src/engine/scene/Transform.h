@@ -1,0 +1,91 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/math/Matrix.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+
+/// Where an object is: its pose relative to its parent, and its place among the parent's children. Each scene
+/// object has exactly one. Children stay in order; indexes beyond the end mean the end.
+class Transform : public Component {
+public:
+    static const Type<Transform> type;
+
+    Vector3 LocalPosition() const { return localPosition; }
+    Quaternion LocalRotation() const { return localRotation; }
+    Vector3 LocalScale() const { return localScale; }
+    virtual void SetLocalPosition(Vector3 position);
+    void SetLocalRotation(Quaternion rotation);
+    void SetLocalScale(Vector3 scale);
+    void SetLocalPose(Vector3 position, Quaternion rotation);
+
+    Vector3 Position() const { return LocalToWorld().Position(); }
+    Quaternion Rotation() const;
+    Vector3 LossyScale() const { return LocalToWorld().LossyScale(); }
+    void SetPosition(Vector3 position);
+    void SetRotation(Quaternion rotation);
+    void SetPose(Vector3 position, Quaternion rotation);
+
+    Vector3 Right() const { return Rotation() * Vector3::Right(); }
+    Vector3 Up() const { return Rotation() * Vector3::Up(); }
+    Vector3 Forward() const { return Rotation() * Vector3::Forward(); }
+    void LookAt(Vector3 target, Vector3 up = Vector3::Up()) {
+        SetRotation(Quaternion::LookRotation(target - Position(), up));
+    }
+
+    const Matrix4x4& LocalToWorld() const;
+    Matrix4x4 WorldToLocal() const { return LocalToWorld().Inverse(); }
+
+    /// None at the root.
+    Ref<Transform> Parent() const { return parent; }
+    /// None makes it a root of its scene. With or without keeping its pose in the world.
+    void SetParent(const Ref<Transform>& newParent, bool keepWorldPose = true);
+    int ChildCount() const { return int(children.size()); }
+    Ref<Transform> Child(int index) const;
+    /// Steps down at each "/". None when there is no such child.
+    Ref<Transform> TryFindChild(std::string_view path) const;
+    const std::vector<Transform*>& Children() const { return children; }
+    int SiblingIndex() const;
+    void SetSiblingIndex(int index);
+    void SetAsLastSibling() { SetSiblingIndex(1 << 30); }
+    /// True for the transform itself, too.
+    bool IsChildOf(const Transform& ancestor) const;
+    Transform& Root();
+
+    /// Grows with each change of the pose in the world: cheap to compare for whoever keeps something derived.
+    unsigned Version() const;
+
+protected:
+    friend class RectTransform;
+    friend class Scene;
+    friend class SceneObject;
+    friend struct ObjectCopier;
+    Transform() = default;
+
+    /// The pose has changed: everything below must be worked out again.
+    void MarkMoved();
+    /// For rectangles: there is another parent, or its rectangle has changed.
+    virtual void OnParentRectChanged() {}
+    virtual void CopyPose(const Transform& other);
+
+    Vector3 localPosition;
+    Quaternion localRotation;
+    Vector3 localScale = Vector3::One();
+
+private:
+    /// None while it is being made or destroyed.
+    std::vector<Transform*>* Siblings() const;
+    void MoveTo(Transform* newParent, Scene* newScene, bool keepWorldPose);
+    void Leave();
+
+    Transform* parent = nullptr;
+    std::vector<Transform*> children;
+    mutable Matrix4x4 localToWorld;
+    mutable bool isWorldKnown = false;
+    mutable unsigned version = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,414 @@
+#include "engine/scene/Scene.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+std::vector<std::string> calls;
+
+struct Named {
+    virtual ~Named() = default;
+    virtual std::string Name() const = 0;
+};
+
+/// Writes down its callbacks, and does something in one of them.
+class Witness : public Component, public Named {
+public:
+    static const Type<Witness> type;
+    std::string mark = "w";
+    std::string doomedBy;
+    Ref<SceneObject> partner;
+    Ref<Witness> friendly;
+    Function<void(const std::string&)> during;
+
+    std::string Name() const override { return mark; }
+
+protected:
+    void Note(const std::string& callback) {
+        calls.push_back(mark + "." + callback);
+        if (during) during(callback);
+        if (doomedBy == callback) DestroyNow(GetSceneObject());
+    }
+    void OnCreate() override { Note("create"); }
+    void OnEnable() override { Note("enable"); }
+    void OnStart() override { Note("start"); }
+    void OnUpdate() override { Note("update"); }
+    void OnDisable() override { Note("disable"); }
+    void OnDestroy() override { Note("destroy"); }
+};
+const Type<Witness> Witness::type{"Witness",
+                                  Component::type,
+                                  {
+                                      {"mark", &Witness::mark},
+                                      {"doomedBy", &Witness::doomedBy},
+                                      {"partner", &Witness::partner},
+                                      {"friendly", &Witness::friendly},
+                                  }};
+
+class EarlyWitness : public Witness {
+public:
+    static const Type<EarlyWitness> type;
+};
+const Type<EarlyWitness> EarlyWitness::type{"EarlyWitness", Witness::type, {}, {.order = -5}};
+
+std::vector<std::string> TakeCalls() { return std::exchange(calls, {}); }
+
+class SceneTest : public testing::Test {
+protected:
+    SceneTest() {
+        Clock::Replace(&clock);
+        calls.clear();
+    }
+    ~SceneTest() override {
+        FrameLoop::Shutdown();
+        calls.clear();
+        Assets::SetFolders({});
+        std::filesystem::remove_all(folder);
+    }
+
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; i++) {
+            clock.Advance(0.02);
+            FrameLoop::Step();
+        }
+    }
+
+    Ref<Witness> Make(const std::string& name, const Ref<SceneObject>& parent = nullptr) {
+        Ref<SceneObject> object = SceneObject::Create(name, parent ? parent->GetTransform() : nullptr);
+        object->SetActive(false);
+        Ref<Witness> witness = object->AddComponent<Witness>();
+        witness->mark = name;
+        object->SetActive(true);
+        return witness;
+    }
+
+    /// Content files of this test: "templates/Car.yaml" and so on.
+    void Write(const std::string& path, const std::string& text) {
+        std::filesystem::create_directories((folder / path).parent_path());
+        std::ofstream(folder / path) << text;
+        Assets::SetFolders({folder.string()});
+    }
+
+    ManualClock clock;
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("scene-test-" + std::to_string(getpid()));
+};
+
+TEST_F(SceneTest, CallsAComponentInTheOrderOfItsLife) {
+    Ref<Witness> a = Make("a");
+    EXPECT_THAT(TakeCalls(), ElementsAre("a.create", "a.enable"));
+    Step(2);
+    EXPECT_THAT(TakeCalls(), ElementsAre("a.start", "a.update", "a.update"));
+    a->SetEnabled(false);
+    a->SetEnabled(false);
+    Step();
+    a->GetSceneObject()->SetActive(false);
+    a->SetEnabled(true);
+    EXPECT_THAT(TakeCalls(), ElementsAre("a.disable"));
+    a->GetSceneObject()->SetActive(true);
+    Step();
+    EXPECT_THAT(TakeCalls(), ElementsAre("a.enable", "a.update"));
+    Destroy(a->GetSceneObject());
+    EXPECT_TRUE(a);
+    Step();
+    EXPECT_THAT(TakeCalls(), ElementsAre("a.update", "a.disable", "a.destroy"));
+    EXPECT_FALSE(a);
+}
+
+TEST_F(SceneTest, RunsNothingBelowAnInactiveParentUntilItIsMovedOut) {
+    Ref<SceneObject> sleeping = SceneObject::Create("Sleeping");
+    sleeping->SetActive(false);
+    Ref<Witness> a = Make("a", sleeping);
+    Ref<Witness> never = Make("never", sleeping);
+    Step();
+    EXPECT_THAT(TakeCalls(), IsEmpty());
+    a->GetTransform()->SetParent(nullptr);
+    EXPECT_THAT(TakeCalls(), ElementsAre("a.create", "a.enable"));
+    DestroyNow(sleeping);
+    EXPECT_THAT(TakeCalls(), IsEmpty());
+}
+
+TEST_F(SceneTest, CallbacksMaySwitchAndDestroyTheirOwnObject) {
+    Ref<SceneObject> parent = SceneObject::Create("Parent");
+    parent->SetActive(false);
+    Ref<Witness> a = Make("a", parent);
+    Ref<Witness> b = Make("b", parent);
+    Ref<Witness> c = Make("c", parent);
+    a->doomedBy = "create";
+    b->during = [&](const std::string& callback) {
+        if (callback == "enable") b->GetSceneObject()->SetActive(false);
+    };
+    c->during = [](const std::string& callback) {
+        if (callback == "enable") throw ArgumentError("broken");
+    };
+    std::string problem;
+    Log::Listener listener([&](const Log::Entry& entry) { problem = entry.text; });
+    parent->SetActive(true);
+    EXPECT_THAT(TakeCalls(), ElementsAre("a.create", "a.destroy", "b.create", "b.enable", "b.disable",
+                                         "c.create", "c.enable"));
+    EXPECT_EQ(problem, "Witness.OnEnable of 'c': broken");
+    EXPECT_FALSE(a);
+}
+
+TEST_F(SceneTest, AChildThatIsMovedOutDuringDestructionSurvives) {
+    Ref<Witness> parent = Make("parent");
+    Ref<Witness> child = Make("child", parent->GetSceneObject());
+    Ref<Witness> lost = Make("lost", parent->GetSceneObject());
+    TakeCalls();
+    parent->during = [&](const std::string& callback) {
+        if (callback == "destroy") child->GetTransform()->SetParent(nullptr);
+    };
+    DestroyNow(parent->GetSceneObject());
+    EXPECT_THAT(TakeCalls(), ElementsAre("parent.disable", "child.disable", "lost.disable", "parent.destroy",
+                                         "child.enable", "lost.destroy"));
+    EXPECT_TRUE(child && child->IsActiveAndEnabled());
+    EXPECT_FALSE(lost);
+}
+
+TEST_F(SceneTest, UpdatesRunByExecutionOrderAndSurviveChanges) {
+    Ref<Witness> a = Make("a");
+    Ref<Witness> b = Make("b");
+    Ref<EarlyWitness> early = a->GetSceneObject()->AddComponent<EarlyWitness>();
+    early->mark = "early";
+    Step();
+    TakeCalls();
+    a->during = [&](const std::string&) {
+        DestroyNow(b->GetSceneObject());
+        if (!Scenes::TryFindFirst<Named>()) return;
+        Make("late");
+        a->during = nullptr;
+    };
+    Step();
+    EXPECT_THAT(TakeCalls(), ElementsAre("early.update", "a.update", "b.disable", "b.destroy", "late.create",
+                                         "late.enable"));
+    Step();
+    EXPECT_THAT(TakeCalls(), ElementsAre("late.start", "early.update", "a.update", "late.update"));
+}
+
+TEST_F(SceneTest, FindsComponentsByClassBaseAndInterface) {
+    Ref<Witness> top = Make("top");
+    Ref<Witness> below = Make("below", top->GetSceneObject());
+    Ref<EarlyWitness> early = below->GetSceneObject()->AddComponent<EarlyWitness>();
+    SceneObject& object = *top->GetSceneObject();
+    EXPECT_EQ(object.TryGetComponentInChildren<EarlyWitness>(), early);
+    EXPECT_EQ(object.GetComponentsInChildren<Named>().size(), 3u);
+    EXPECT_EQ(below->GetSceneObject()->TryGetComponentInParents<Named>()->Name(), "below");
+    EXPECT_EQ(object.TryGetComponent(TypeOf<Witness>()), top);
+    EXPECT_EQ(object.TryGetComponent<EarlyWitness>(), nullptr);
+    EXPECT_THROW(object.GetComponent<EarlyWitness>(), InvalidOperationError);
+    below->GetSceneObject()->SetActive(false);
+    EXPECT_EQ(Scenes::FindAll<Named>().size(), 1u);
+    EXPECT_EQ(Scenes::FindAll<Named>(true).size(), 3u);
+}
+
+TEST_F(SceneTest, CopiesAimReferencesAtTheCopies) {
+    Ref<Witness> outside = Make("outside");
+    Ref<Witness> top = Make("top");
+    Ref<Witness> below = Make("below", top->GetSceneObject());
+    top->partner = below->GetSceneObject();
+    top->friendly = outside;
+    below->friendly = top;
+    top->GetTransform()->SetLocalPosition({1, 2, 3});
+    TakeCalls();
+
+    Ref<Witness> copy = Instantiate(top);
+    EXPECT_THAT(TakeCalls(), ElementsAre("top.create", "top.enable", "below.create", "below.enable"));
+    EXPECT_EQ(copy->GetSceneObject()->Name(), "top(Clone)");
+    Ref<SceneObject> copiedBelow = copy->GetTransform()->Child(0)->GetSceneObject();
+    EXPECT_EQ(copy->partner, copiedBelow);
+    EXPECT_EQ(copy->friendly, outside);
+    EXPECT_EQ(copiedBelow->GetComponent<Witness>().friendly, copy);
+    EXPECT_EQ(copy->GetTransform()->Position(), (Vector3{1, 2, 3}));
+}
+
+TEST_F(SceneTest, KeepsTheWorldPoseWhenMoved) {
+    Ref<Transform> a = SceneObject::Create("a")->GetTransform();
+    Ref<Transform> b = SceneObject::Create("b", a)->GetTransform();
+    a->SetLocalPose({10, 0, 0}, Quaternion::Euler({0, 90, 0}));
+    a->SetLocalScale({2, 2, 2});
+    b->SetLocalPosition({0, 0, 1});
+    EXPECT_TRUE(AreClose(b->Position(), {12, 0, 0}));
+    unsigned version = b->Version();
+    b->SetParent(nullptr);
+    EXPECT_TRUE(AreClose(b->Position(), {12, 0, 0}));
+    EXPECT_TRUE(AreClose(b->Forward(), Vector3::Right()));
+    EXPECT_TRUE(AreClose(b->LocalScale(), {2, 2, 2}));
+    b->SetParent(a, false);
+    EXPECT_TRUE(AreClose(b->LocalPosition(), {12, 0, 0}));
+    EXPECT_NE(b->Version(), version);
+    EXPECT_THROW(a->SetParent(b), ArgumentError);
+}
+
+TEST_F(SceneTest, RectanglesFollowTheirAnchors) {
+    Ref<SceneObject> screen = SceneObject::CreateRect("Screen");
+    auto& parent = static_cast<RectTransform&>(*screen->GetTransform());
+    parent.SetSizeDelta({1000, 500});
+    auto& child = static_cast<RectTransform&>(
+        *SceneObject::CreateRect("Child", screen->GetTransform())->GetTransform());
+    child.SetAnchorMin({0, 0});
+    child.SetAnchorMax({1, 0});
+    child.SetPivot({0, 0});
+    child.SetOffsetMin({10, 20});
+    child.SetOffsetMax({-30, 120});
+    EXPECT_EQ(child.Size(), (Vector2{960, 100}));
+    EXPECT_EQ(child.LocalPosition(), (Vector3{-490, -230, 0}));
+    parent.SetSizeDelta({2000, 500});
+    EXPECT_EQ(child.Size(), (Vector2{1960, 100}));
+    child.SetPosition({0, 0, 5});
+    EXPECT_EQ(child.AnchoredPosition(), (Vector2{1000, 250}));
+    child.SetInsetAndSize(RectTransform::Edge::Right, 5, 50);
+    Vector3 corners[4];
+    child.WorldCorners(corners);
+    EXPECT_EQ(corners[2], (Vector3{995, 100, 5}));
+}
+
+TEST_F(SceneTest, LoadsASceneWithNestedTemplatesInTheDocumentedOrder) {
+    Write("templates/Prefabs/Wheel.yaml", "Wheel: {+Witness: {mark: wheel}}");
+    Write("templates/Car.yaml", R"(
+Car:
+  +Witness: {mark: car, partner: Front}
+  each: {use: Prefabs/Wheel}
+  Front: {position: [0, 0, 5]}
+  Back: {+Witness: {mark: back}, Bolt: {+Witness: {mark: bolt}}}
+)");
+    Write("scenes/Yard.yaml", R"(
+Red: {use: Car, +Witness: {mark: red, friendly: Blue}, Back: {active: false}}
+Blue: {use: Car, position: [1, 2, 3], layer: Default, tag: Main, "small": }
+)");
+    Ref<Witness> old = Make("old");
+    old->GetSceneObject()->SetName("Old");
+    TakeCalls();
+    auto load = Scenes::Load("Yard");
+    auto loadedAt =
+        Scenes::OnLoaded().Subscribe([](const Scenes::LoadedEvent&) { calls.push_back("loaded"); });
+    auto completedAt = load->Completed().Subscribe([] {}, [] { calls.push_back("completed"); });
+    Step();
+    EXPECT_THAT(
+        TakeCalls(),
+        ElementsAre("old.disable", "old.destroy", "red.create", "red.enable", "wheel.create", "wheel.enable",
+                    "car.create", "car.enable", "wheel.create", "wheel.enable", "back.create", "back.enable",
+                    "bolt.create", "bolt.enable", "loaded", "completed", "red.start", "wheel.start",
+                    "car.start", "wheel.start", "back.start", "bolt.start", "red.update", "wheel.update",
+                    "car.update", "wheel.update", "back.update", "bolt.update"));
+    ASSERT_EQ(load->GetScene(), Scenes::Active());
+    Ref<SceneObject> red = load->GetScene()->Roots()[0];
+    Ref<SceneObject> blue = load->GetScene()->Roots()[1];
+    EXPECT_EQ(red->GetComponent<Witness>().partner,
+              red->GetTransform()->TryFindChild("Front")->GetSceneObject());
+    EXPECT_EQ(red->GetComponent<Witness>().friendly, blue->TryGetComponent<Witness>());
+    EXPECT_TRUE(blue->GetTransform()->TryFindChild("small"));
+    EXPECT_EQ(blue->GetTransform()->TryFindChild("Front")->Position(), (Vector3{1, 2, 8}));
+}
+
+TEST_F(SceneTest, LoadingTwoHundredTimesLeavesNothingBehind) {
+    Write("templates/Car.yaml", "Car: {+Witness: {partner: Wheel}, Wheel: {+Witness: {friendly: Car}}}");
+    Write("scenes/Yard.yaml", "A: {use: Car}\nB: {use: Car, C: {use: Car}}");
+    int count = 0;
+    for (int i = 0; i < 200; i++) {
+        auto load = Scenes::Load("Yard");
+        Step();
+        Destroy(Instantiate(load->GetScene()->Roots()[1]));
+        Step();
+        if (i == 0) count = CountObjects();
+        ASSERT_EQ(CountObjects(), count);
+    }
+    EXPECT_EQ(FrameLoop::Shutdown(), 0);
+}
+
+TEST_F(SceneTest, HoldsAnAdditiveSceneBackUntilItIsActivated) {
+    Write("scenes/Night.yaml", "Lamp: {+Witness: {mark: lamp}}");
+    Ref<Witness> old = Make("old");
+    Step();
+    TakeCalls();
+    auto load = Scenes::Load("Night", {.isAdditive = true, .isHeldBack = true});
+    Step(2);
+    EXPECT_TRUE(load->IsReady());
+    EXPECT_FALSE(load->IsDone());
+    EXPECT_EQ(Scenes::Loaded().size(), 1u);
+    TakeCalls();
+    load->Activate();
+    Step();
+    EXPECT_THAT(TakeCalls(),
+                ElementsAre("lamp.create", "lamp.enable", "lamp.start", "old.update", "lamp.update"));
+    EXPECT_EQ(Scenes::Loaded().size(), 2u);
+    EXPECT_NE(Scenes::Active(), load->GetScene());
+    EXPECT_TRUE(Scenes::Unload(load->GetScene()));
+    Step();
+    EXPECT_FALSE(load->GetScene());
+    EXPECT_FALSE(Scenes::Unload(Scenes::Active())) << "the last scene stays";
+}
+
+TEST_F(SceneTest, PersistentObjectsOutliveTheirScene) {
+    Write("scenes/Empty.yaml", "Nothing:");
+    Ref<Witness> parent = Make("parent");
+    Ref<Witness> manager = Make("manager", parent->GetSceneObject());
+    manager->GetSceneObject()->Persist();
+    Scenes::Load("Empty");
+    Step();
+    EXPECT_FALSE(parent);
+    EXPECT_TRUE(manager);
+    EXPECT_EQ(Scenes::Loaded().size(), 1u);
+    EXPECT_EQ(Scenes::FindAll<Witness>().size(), 1u);
+}
+
+TEST_F(SceneTest, NamesFileLineAndWhatIsWrongAndGoesOn) {
+    Write("scenes/Wrong.yaml", R"(
+A:
+  +Witnes: {}
+  +Witness: {mark: a, markk: b, partner: Nowhere}
+  colour: red
+  layer: Moon
+  rect: somewhere
+  use: Nothing
+B: {+Witness: {mark: b, friendly: A}}
+C: [1]
+)");
+    std::vector<std::string> problems;
+    Log::Listener listener([&](const Log::Entry& entry) {
+        problems.push_back(entry.text.substr(entry.text.find("Wrong.yaml")));
+    });
+    auto load = Scenes::Load("Wrong");
+    Step();
+    EXPECT_THAT(
+        problems,
+        ElementsAre("Wrong.yaml:8: there is no template 'Nothing'",
+                    "Wrong.yaml:3: no component is called 'Witnes'",
+                    "Wrong.yaml:5: there is no word 'colour'; a child's name begins with a capital letter",
+                    "Wrong.yaml:10: an object's parts are wanted here",
+                    "Wrong.yaml:4: a Witness has no member 'markk'",
+                    "Wrong.yaml:4: neither an object near 'A' nor a template is called 'Nowhere'",
+                    "Wrong.yaml:6: no layer is called 'Moon'", HasSubstr("Wrong.yaml:7: a rectangle is")));
+    EXPECT_TRUE(load->GetScene()->Roots()[1]->GetComponent<Witness>().friendly);
+
+    problems.clear();
+    auto missing = Scenes::Load("Missing");
+    Write("scenes/Broken.yaml", "A: [");
+    auto broken = Scenes::Load("Broken");
+    Log::Listener whole([&](const Log::Entry& entry) { problems.push_back(entry.text); });
+    Step();
+    EXPECT_TRUE(missing->HasFailed() && broken->HasFailed() && broken->IsDone());
+    EXPECT_THAT(problems, ElementsAre("The scene 'Missing' cannot be loaded: there is no such file",
+                                      HasSubstr("Broken.yaml:2")));
+    EXPECT_EQ(Scenes::Active(), load->GetScene());
+}
+
+}  // namespace
+}  // namespace Engine
