@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/base/Stream.h"
+#include "engine/device/Fwd.h"
+
+namespace Engine {
+
+/// Asks whether the program may end. Whoever needs more time, to save or to ask the player, refuses.
+struct QuitRequest {
+    void Refuse() { isRefused = true; }
+    bool isRefused = false;
+};
+
+/// What happens to the program as a whole. Whoever runs the frame loop does it like this:
+///
+///     Application::QuitOnSignals();
+///     while (!Application::IsQuitting()) FrameLoop::Step();
+///     Application::Quit();
+///
+/// Main thread only. Streams and components hear of a change at the moment when it is told here.
+class Application {
+public:
+    /// Closing the window and the signals to end lead here. Everybody is asked at the beginning of the next
+    /// frame.
+    static void RequestQuit();
+    static Observable<QuitRequest*> OnQuitRequest();
+    /// Nobody has refused: this frame is the last one.
+    static bool IsQuitting();
+
+    /// Tells everybody, once, after the last frame. Also without a request.
+    static void Quit();
+    static Observable<> OnQuit();
+
+    /// Makes SIGTERM and SIGINT requests. One that comes while the last one has not been looked at ends the
+    /// program at once.
+    static void QuitOnSignals();
+
+    /// In the background, where the player sees nothing of it.
+    static bool IsPaused();
+    static void SetPaused(bool paused);
+    static Observable<bool> OnPause();
+
+    /// Keys reach this program.
+    static bool HasFocus();
+    static void SetFocus(bool focus);
+    static Observable<bool> OnFocus();
+
+    /// The picture has another size, which Device tells.
+    static Observable<> OnResize();
+    static void TellResize();
+
+    /// For tests: as if the program had just begun. Ends all streams.
+    static void Reset();
+};
+
+}  // namespace Engine

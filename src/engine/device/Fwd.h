@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Engine {
+
+class Application;
+class Device;
+struct QuitRequest;
+
+}  // namespace Engine

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/base/Stream.h"
+#include "engine/input/Controls.h"
+#include "engine/input/Touch.h"
+
+namespace Engine {
+
+/// What the player's hands do in the present frame. Everything here stands still from the beginning of the
+/// frame to its end, and each press is seen: one that is shorter than a frame is let go in the next.
+/// Positions are in pixels from the lower left corner. Main thread only.
+///
+/// The virtual mouse does not show here: see PointerSource.
+class Input {
+public:
+    /// In the order in which they began. The mouse's left button is one, too.
+    static std::span<const Touch> Touches();
+
+    static Vector2 MousePosition();
+    /// In notches; y is positive away from the player.
+    static Vector2 Wheel();
+
+    static bool IsHeld(MouseButton button);
+    static bool IsHeld(Key key);
+    /// In this frame.
+    static bool WasPressed(MouseButton button);
+    static bool WasPressed(Key key);
+    static bool WasReleased(MouseButton button);
+    static bool WasReleased(Key key);
+
+    /// What was written in this frame, "\b" for each character to erase and "\n" for the end of a line.
+    static const std::string& Typed();
+    /// Shows the keyboard of a device that has none, below or above the text that is written.
+    static void BeginTyping(const Rect& where);
+    static void EndTyping();
+
+    /// Those that are connected, in the order in which they came.
+    static const std::vector<std::shared_ptr<Gamepad>>& Gamepads();
+    /// The one that was used last. None when none is connected.
+    static const std::shared_ptr<Gamepad>& CurrentGamepad();
+
+    /// For the next frame, after what was sent before.
+    static void Send(InputEvent event);
+    /// Everything that takes effect, at the moment when it does.
+    static Observable<const InputEvent*> OnEvent();
+    /// What leads from nothing to the present state.
+    static std::vector<InputEvent> Snapshot();
+
+    /// For tests: as if nothing had ever come in.
+    static void Reset();
+};
+
+}  // namespace Engine

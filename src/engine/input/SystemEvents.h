@@ -1,0 +1,17 @@
+#pragma once
+
+namespace Engine {
+
+/// Where the system's events come in: those of hands go to Input, those of window and program to Application.
+class SystemEvents {
+public:
+    /// Takes in what has happened since the last call. Input does it in each frame. Without a window nothing
+    /// comes.
+    static void Poll();
+
+    /// See Input::BeginTyping and Motion.
+    static bool HasGyroscope();
+    static void SetMotionEnabled(bool enabled);
+};
+
+}  // namespace Engine
