@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/detail/Guard.h"
 
@@ -128,6 +129,18 @@ void ComponentCalls::Run(Kind kind, int firstOrder, int lastOrder) {
         }
     }
     list.walks--;
+}
+
+void ComponentCalls::TellPause(bool isPaused) {
+    for (const Ref<Component>& each : Scenes::FindAll<Component>())
+        if (Component* component = each.Get(); component && component->isOn)
+            Detail::Guard(*component, "OnPause", [&] { component->OnPause(isPaused); });
+}
+
+void ComponentCalls::TellFocus(bool hasFocus) {
+    for (const Ref<Component>& each : Scenes::FindAll<Component>())
+        if (Component* component = each.Get(); component && component->isOn)
+            Detail::Guard(*component, "OnFocus", [&] { component->OnFocus(hasFocus); });
 }
 
 void Detail::LogCallbackError(const Component& component, const char* callback) {
