@@ -20,6 +20,7 @@ struct DisplayMode {
     PixelSize size;
     /// In pictures per second; 0 when unknown.
     float refreshRate = 0;
+    bool operator==(const DisplayMode&) const = default;
 };
 
 enum class Orientation { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
@@ -52,7 +53,8 @@ public:
     virtual bool IsHandheld() const = 0;
 
     // The display.
-    /// The present one first.
+    virtual DisplayMode GetDisplayMode() const = 0;
+    /// All that it offers, in its own order.
     virtual std::vector<DisplayMode> DisplayModes() const = 0;
     virtual void SetDisplayMode(int id) = 0;
     /// Of the picture, in pixels.
@@ -86,7 +88,9 @@ public:
     virtual Locale GetLocale() const = 0;
     virtual MemoryFigures Memory() const = 0;
 
-    // Folders of this program alone. They exist.
+    /// What the folders of this program are called.
+    static constexpr std::string_view folderName = "toy-railway";
+    // Folders of this program alone. They exist, if the disk allows it.
     /// For what must not get lost.
     virtual std::string PersistentFolder() const = 0;
     /// For what can be made again.
@@ -97,8 +101,10 @@ public:
     // Leaving the program.
     /// Shows a web page. Only http and https; false when that is refused or does not work.
     virtual bool OpenLink(std::string_view link) = 0;
-    /// Hands a picture or film, with a text, to where the player wants it. True only when it got there.
+    /// Hands a picture or film, with a text, to where the player wants it: on a desktop into his folder of
+    /// pictures or films. True only when it got there.
     virtual bool ShareFile(const std::string& path, std::string_view text) = 0;
+    /// On a desktop, to paste it elsewhere.
     virtual bool ShareText(std::string_view text) = 0;
 };
 

@@ -30,6 +30,7 @@ public:
     bool canLeave = true;
 
     bool IsHandheld() const override { return isHandheld; }
+    DisplayMode GetDisplayMode() const override { return displayModes.at(0); }
     std::vector<DisplayMode> DisplayModes() const override { return displayModes; }
     void SetDisplayMode(int id) override;
     PixelSize ScreenSize() const override { return screenSize; }

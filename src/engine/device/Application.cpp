@@ -1,0 +1,112 @@
+#include "engine/device/Application.h"
+
+#include <csignal>
+
+#include "engine/base/Log.h"
+#include "engine/scene/ComponentCalls.h"
+#include "engine/scene/FrameLoop.h"
+
+namespace Engine {
+namespace {
+
+struct State {
+    bool isQuitRequested = false;
+    bool isQuitting = false;
+    bool hasQuit = false;
+    bool isPaused = false;
+    bool hasFocus = true;
+    Subject<QuitRequest*> quitRequest;
+    Subject<> quit;
+    Subject<bool> pause;
+    Subject<bool> focus;
+    Subject<> resize;
+};
+
+State& Present() {
+    // Kept until the end: who listens may be static, too.
+    static State* state = new State;
+    return *state;
+}
+
+/// One listener's mistake is nobody else's.
+template <class T, class... Value>
+void Tell(const Subject<T>& stream, const char* what, Value... value) {
+    try {
+        stream.Push(value...);
+    } catch (...) {
+        Log::Exception(std::current_exception(), what);
+    }
+}
+
+volatile std::sig_atomic_t wasSignalled = 0;
+
+void ListenFor(int signal) {
+    struct sigaction action{};
+    action.sa_handler = [](int) { wasSignalled = 1; };
+    action.sa_flags = int(SA_RESETHAND);
+    sigaction(signal, &action, nullptr);
+}
+
+void AskWhetherToQuit() {
+    State& state = Present();
+    if (wasSignalled) {
+        wasSignalled = 0;
+        Application::QuitOnSignals();
+        state.isQuitRequested = true;
+    }
+    if (!std::exchange(state.isQuitRequested, false) || state.isQuitting) return;
+    QuitRequest request;
+    Tell(state.quitRequest, "A request to quit", &request);
+    state.isQuitting = !request.isRefused;
+}
+// After the devices, which may bring the request.
+const FrameStep ask(FrameMoment::Input, 100, AskWhetherToQuit);
+
+}  // namespace
+
+void Application::RequestQuit() { Present().isQuitRequested = true; }
+Observable<QuitRequest*> Application::OnQuitRequest() { return Present().quitRequest; }
+bool Application::IsQuitting() { return Present().isQuitting; }
+
+void Application::Quit() {
+    Present().isQuitting = true;
+    if (!std::exchange(Present().hasQuit, true)) Tell(Present().quit, "The end of the program");
+}
+
+Observable<> Application::OnQuit() { return Present().quit; }
+
+void Application::QuitOnSignals() {
+    ListenFor(SIGTERM);
+    ListenFor(SIGINT);
+}
+
+bool Application::IsPaused() { return Present().isPaused; }
+
+void Application::SetPaused(bool paused) {
+    if (std::exchange(Present().isPaused, paused) == paused) return;
+    Tell(Present().pause, "A pause", paused);
+    ComponentCalls::TellPause(paused);
+}
+
+Observable<bool> Application::OnPause() { return Present().pause; }
+
+bool Application::HasFocus() { return Present().hasFocus; }
+
+void Application::SetFocus(bool focus) {
+    if (std::exchange(Present().hasFocus, focus) == focus) return;
+    Tell(Present().focus, "A change of focus", focus);
+    ComponentCalls::TellFocus(focus);
+}
+
+Observable<bool> Application::OnFocus() { return Present().focus; }
+
+void Application::TellResize() { Tell(Present().resize, "A new size of the picture"); }
+Observable<> Application::OnResize() { return Present().resize; }
+
+void Application::Reset() {
+    std::signal(SIGTERM, SIG_DFL);
+    std::signal(SIGINT, SIG_DFL);
+    Present() = State();
+}
+
+}  // namespace Engine
