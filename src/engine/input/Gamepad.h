@@ -33,6 +33,9 @@ public:
 
 private:
     friend class Input;
+    friend struct InputState;
+    float Axis(GamepadAxis axis) const { return axes[int(axis)]; }
+
     int id = 0;
     std::string name;
     bool isConnected = true;

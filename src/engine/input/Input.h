@@ -7,6 +7,7 @@
 
 #include "engine/base/Stream.h"
 #include "engine/input/Controls.h"
+#include "engine/input/Fwd.h"
 #include "engine/input/Touch.h"
 
 namespace Engine {
@@ -35,9 +36,11 @@ public:
 
     /// What was written in this frame, "\b" for each character to erase and "\n" for the end of a line.
     static const std::string& Typed();
-    /// Shows the keyboard of a device that has none, below or above the text that is written.
+    /// From now on keys write and move no actions. Shows the keyboard of a device that has none, beside the
+    /// text.
     static void BeginTyping(const Rect& where);
     static void EndTyping();
+    static bool IsTyping();
 
     /// Those that are connected, in the order in which they came.
     static const std::vector<std::shared_ptr<Gamepad>>& Gamepads();
@@ -53,6 +56,10 @@ public:
 
     /// For tests: as if nothing had ever come in.
     static void Reset();
+
+private:
+    static void BeginFrame();
+    static const class FrameStep frameStep;
 };
 
 }  // namespace Engine

@@ -41,8 +41,12 @@ public:
 
 private:
     friend class InputActionMap;
+    friend class InputActions;
+    Vector2 Read() const;
     void BeginFrame(bool isEnabled);
-    void TellChanges();
+    void TellChanges() const;
+    /// Nothing has changed, and nothing will without its map.
+    bool IsAtRest() const;
 
     std::string map;
     std::string name;
@@ -53,7 +57,7 @@ private:
     Vector2 valueBefore;
     bool isPressed = false;
     bool wasPressed = false;
-    bool awaitsRest = false;
+    bool awaitsRest = false;  // Held from before.
     Subject<> started;
     Subject<> performed;
     Subject<> canceled;
@@ -61,7 +65,7 @@ private:
 
 /// Actions that are of use together. Works from the frame after it was enabled to the one after it was
 /// disabled; enabled as long as anybody wants it.
-class InputActionMap {
+class InputActionMap final : public std::enable_shared_from_this<InputActionMap> {
 public:
     explicit InputActionMap(std::string_view name) : name(name) {}
 
@@ -73,6 +77,8 @@ public:
 
 private:
     friend class InputActions;
+    bool IsAtRest() const;
+
     std::string name;
     std::vector<std::shared_ptr<InputAction>> actions;
     int users = 0;

@@ -46,9 +46,9 @@ struct InputEvent {
     int device = 0;
     /// The Key, MouseButton, GamepadButton or GamepadAxis.
     int control = 0;
-    Vector3 value;
+    Vector3 value = {};
     /// What was typed, or the gamepad's name.
-    std::string text;
+    std::string text = {};
 
     std::string ToText() const;
     /// Throws a FormatError for a line that is none.

@@ -22,6 +22,8 @@ public:
     /// Holds a stick and lets it go. LeftX or LeftY means the left one.
     static Task<> MoveLeftStick(Vector2 direction, int frames);
     static Task<> MoveRightStick(Vector2 direction, int frames);
+    /// Into what is being written; "\b" erases.
+    static Task<> Type(std::string text);
 
     /// Plays a recording, frame by frame as it was, or a sequence that somebody wrote:
     ///

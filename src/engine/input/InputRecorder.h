@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-/// Writes all input to a file that people can read and InputPlayer can play, until it goes. The file is
-/// complete up to the last frame with input even when the program dies.
+/// Writes all input to a file that people can read and InputPlayer can play, until it goes. It holds all
+/// of it even when the program dies.
 class InputRecorder {
 public:
     /// Throws an IoError when the file cannot be written.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/Fwd.h"
 #include "engine/math/Quaternion.h"
 
 namespace Engine {
@@ -18,6 +19,13 @@ public:
     /// Turns these axes into those of the earth: x and y level, z up, right-handed. Where level zero points
     /// is up to the device.
     static Quaternion Attitude();
+
+private:
+    friend class Input;
+    friend struct InputState;
+    static void Apply(const InputEvent& event);
+    static void BeginFrame();
+    static void Reset();
 };
 
 }  // namespace Engine

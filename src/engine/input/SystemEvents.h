@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/math/Shapes.h"
+
 namespace Engine {
 
 /// Where the system's events come in: those of hands go to Input, those of window and program to Application.
@@ -9,7 +11,9 @@ public:
     /// comes.
     static void Poll();
 
-    /// See Input::BeginTyping and Motion.
+    // See Input and Motion.
+    static void BeginTyping(const Rect& where);
+    static void EndTyping();
     static bool HasGyroscope();
     static void SetMotionEnabled(bool enabled);
 };

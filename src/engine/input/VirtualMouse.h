@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/Fwd.h"
 #include "engine/input/InputBinding.h"
 #include "engine/scene/Component.h"
 
@@ -31,7 +32,10 @@ protected:
 private:
     friend class Input;
     friend class PointerSource;
-    void BeginFrame();
+    static void BeginFrame();
+    /// What it presses. None while it presses nothing.
+    static const Touch* TryGetTouch();
+    void Move();
 
     // Saved.
     InputBinding move{"Gamepad/LeftStick"};

@@ -26,6 +26,13 @@ public:
         return true;
     }
 
+    bool TryReleaseAll() {
+        if ((held & pressed).any()) return false;
+        released |= held;
+        held.reset();
+        return true;
+    }
+
 private:
     std::bitset<count> held;
     std::bitset<count> pressed;
