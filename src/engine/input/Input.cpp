@@ -261,6 +261,7 @@ std::vector<InputEvent> Input::Snapshot() { return InputState::Present().Snapsho
 void Input::Reset() {
     InputState::Present() = InputState();
     Motion::Reset();
+    VirtualMouse::Reset();
 }
 
 }  // namespace Engine

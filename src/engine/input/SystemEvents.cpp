@@ -68,8 +68,9 @@ void HandleMouse(const SDL_Event& event) {
 }
 
 /// Fingers count from 0, whatever the system calls them.
+std::vector<std::optional<SDL_FingerID>> fingers;
+
 int NumberOfFinger(SDL_FingerID id, bool isLast) {
-    static std::vector<std::optional<SDL_FingerID>> fingers;
     auto place = std::ranges::find(fingers, std::optional(id));
     if (place == fingers.end()) place = std::ranges::find(fingers, std::optional<SDL_FingerID>());
     if (place == fingers.end()) place = fingers.insert(place, std::nullopt);
@@ -267,6 +268,7 @@ void StartDevices() {
 
 void StopDevices() {
     sensors.clear();  // The system closes them.
+    fingers.clear();
     for (const auto& gamepad : Input::Gamepads()) Send(Kind::GamepadDisconnect, gamepad->Id(), 0);
     Send(Kind::ReleaseAll, 0, 0);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER | SDL_INIT_SENSOR);

@@ -67,6 +67,11 @@ void VirtualMouse::BeginFrame() {
     }
 }
 
+void VirtualMouse::Reset() {
+    wasHeld = false;
+    touch.reset();
+}
+
 const Touch* VirtualMouse::TryGetTouch() { return touch ? &*touch : nullptr; }
 
 }  // namespace Engine

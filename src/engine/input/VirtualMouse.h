@@ -33,6 +33,7 @@ private:
     friend class Input;
     friend class PointerSource;
     static void BeginFrame();
+    static void Reset();
     /// What it presses. None while it presses nothing.
     static const Touch* TryGetTouch();
     void Move();
