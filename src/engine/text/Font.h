@@ -5,12 +5,11 @@
 #include <string_view>
 
 #include "engine/base/Object.h"
+#include "engine/text/Fwd.h"
 #include "engine/text/TextLayout.h"
 #include "engine/text/TextStyle.h"
 
 namespace Engine {
-
-class GlyphAtlas;
 
 /// A typeface, from a font file. Characters that it lacks are taken from the machine's fonts, or show as a
 /// box. Asset "RocknRollOne" is the game's own. Main thread only.

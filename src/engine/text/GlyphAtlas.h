@@ -44,7 +44,7 @@ public:
 
     /// Goes up with each change of the picture.
     int Version() const { return version; }
-    /// The rectangle around all that is new since that version.
+    /// The rectangle around all that is new since that version; everything when the height is new.
     PixelArea ChangedSince(int shownVersion) const;
     /// Goes up when letters have lost their places: a text that was laid out before may show others.
     int Evictions() const { return evictions; }
@@ -81,6 +81,7 @@ private:
     std::vector<int> freeCells;
     std::uint32_t now = 0;
     int version = 0;
+    int versionOfHeight = 0;
     int evictions = 0;
 };
 
