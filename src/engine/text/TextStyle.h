@@ -25,7 +25,7 @@ struct TextStyle {
     static const Type<TextStyle> type;
 
     float size = 36;
-    Color color;
+    Color color = Color::White();
     /// 400 is normal, 700 bold.
     int weight = 400;
     /// Distance between lines, as a multiple of the font's own.

@@ -46,6 +46,20 @@ void Spread(Field& field, int width, int height) {
     for (int y = 0; y < height; y++) Spread(&field[y * side], 1, width);
 }
 
+/// Squares forget where the edge runs within its pixel, which shows in large letters. Beside the edge, the
+/// distance is therefore measured from the neighbour that holds it.
+float DistanceBesideEdge(const std::uint8_t* share) {
+    float nearest = farAway;
+    for (int y : {-1, 0, 1}) {
+        for (int x : {-1, 0, 1}) {
+            float beyond = std::abs(float(share[y * side + x] - *share)) / 255;
+            float way = x && y ? 1.41421f : 1;
+            if (beyond > 0) nearest = std::min(nearest, way + 0.5f - beyond);
+        }
+    }
+    return nearest;
+}
+
 }  // namespace
 
 void GlyphPicture::ToDistances() {
@@ -63,10 +77,15 @@ void GlyphPicture::ToDistances() {
     }
     Spread(toInside, width, height);
     Spread(toOutside, width, height);
+    std::array shares = pixels;
     float range = 2 * GlyphAtlas::margin * scale;
     for (int y = 0; y < height; y++) {
         for (int i = y * side; i < y * side + width; i++) {
             float distance = std::sqrt(toOutside[i]) - std::sqrt(toInside[i]);
+            bool isOnEdge = shares[i] > 0 && shares[i] < 255;
+            // The margin keeps the edge and its neighbours off the rim.
+            if (!isOnEdge && std::abs(distance) < 1.5f)
+                distance = std::copysign(DistanceBesideEdge(&shares[i]), distance);
             float value = 0.5f + distance / range;
             pixels[i] = std::uint8_t(std::lround(255 * Clamp01(value)));
         }
