@@ -22,7 +22,7 @@ public:
     ~Font() override;
 
     /// Places a text within bounds, either of which may be infinite. Any string is fine. Takes about 0.1 µs a
-    /// character, and 0.2 ms for each letter that the atlas has never seen. Pass the text's former layout to
+    /// character, and 0.06 ms for each letter that the atlas has never seen. Pass the text's former layout to
     /// use its memory again.
     TextLayout Layout(std::u16string_view text, const TextStyle& style, Vector2 bounds,
                       TextLayout former = {});

@@ -37,12 +37,14 @@ struct TextStyle {
     /// The page that is drawn, from 0.
     int page = 0;
 
-    /// Takes the largest size between the two at which the whole text fits, in place of `size`.
+    /// Takes the largest size between the two at which the whole text fits, in place of `size`. Sizes in tags
+    /// shrink along.
     bool isBestFit = false;
     float minimumSize = 18;
     float maximumSize = 72;
 
-    // For the shader. Lengths are shares of the letter size; the atlas has room for 1/6 around a letter.
+    // For the shader. Lengths are shares of the letter size. The atlas keeps 1/6 around each letter, which
+    // outline, offset and softness together must not exceed.
     Color outlineColor = Color::Black();
     float outlineWidth = 0;
     Color shadowColor = Color::Clear();

@@ -13,9 +13,7 @@ constexpr std::u16string_view neverLast = u"#$([{£¥‘“〈《「『【〔〘
 constexpr bool IsFirstHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
 constexpr bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 
-bool Contains(std::u16string_view list, char16_t unit) {
-    return std::ranges::find(list, unit) != list.end();
-}
+bool Contains(std::u16string_view list, char16_t unit) { return std::ranges::find(list, unit) != list.end(); }
 
 }  // namespace
 

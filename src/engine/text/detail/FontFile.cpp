@@ -128,7 +128,9 @@ void FontFile::Draw(std::uint32_t glyph, GlyphPicture& picture) {
     }
     constexpr FT_Pos margin = GlyphAtlas::margin;
     FT_Outline_Translate(&outline, margin * 64 - box.xMin, margin * 64 - box.yMin);
-    auto pixels = [](FT_Pos length) { return std::min(int(length + 63) / 64 + 2 * int(margin), GlyphPicture::side); };
+    auto pixels = [](FT_Pos length) {
+        return std::min(int(length + 63) / 64 + 2 * int(margin), GlyphPicture::side);
+    };
     picture.width = pixels(box.xMax - box.xMin);
     picture.height = pixels(box.yMax - box.yMin);
 

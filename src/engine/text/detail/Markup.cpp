@@ -59,8 +59,11 @@ std::optional<TagText> ReadTag(std::u16string_view text) {
 }
 
 bool ReadColor(std::string_view value, Color& color) {
-    for (const NamedColor& each : namedColors)
-        if (each.name == value) return color = each.color, true;
+    if (auto named = std::ranges::find(namedColors, value, &NamedColor::name);
+        named != std::end(namedColors)) {
+        color = named->color;
+        return true;
+    }
     if ((value.size() != 7 && value.size() != 9) || value[0] != '#') return false;
     std::uint32_t number = 0;
     for (char digit : value.substr(1)) {
@@ -68,8 +71,8 @@ bool ReadColor(std::string_view value, Color& color) {
         if (!isLetter && !(digit >= '0' && digit <= '9')) return false;
         number = number << 4 | std::uint32_t(isLetter ? digit - 'a' + 10 : digit - '0');
     }
-    color = value.size() == 7 ? Color::Hex(number)
-                              : Color::Hex(number >> 8).WithAlpha(float(number & 255) / 255);
+    color =
+        value.size() == 7 ? Color::Hex(number) : Color::Hex(number >> 8).WithAlpha(float(number & 255) / 255);
     return true;
 }
 
@@ -117,9 +120,15 @@ bool Apply(Tag tag, const TagText& text, const TextStyle& style, TextRun& run) {
 /// Gives a run back what the tag had changed.
 void Restore(Tag tag, const TextRun& before, TextRun& run) {
     switch (tag) {
-        case Tag::Size: run.size = before.size; break;
-        case Tag::Color: run.color = before.color; break;
-        case Tag::Weight: run.weight = before.weight; break;
+        case Tag::Size:
+            run.size = before.size;
+            break;
+        case Tag::Color:
+            run.color = before.color;
+            break;
+        case Tag::Weight:
+            run.weight = before.weight;
+            break;
         case Tag::LineHeight:
             run.lineSpacing = before.lineSpacing;
             run.lineHeight = before.lineHeight;

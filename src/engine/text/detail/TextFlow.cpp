@@ -26,7 +26,7 @@ float Growth(int weight) { return float(weight - 400) / 300 * 0.015f; }
 
 /// The part of some room that alignment leaves at the beginning.
 template <class Alignment>
-float Before(Alignment alignment, float room) {
+float RoomBefore(Alignment alignment, float room) {
     return std::isfinite(room) ? room * float(alignment) / 2 : 0;
 }
 
@@ -80,21 +80,27 @@ void TextFlow::ReadRun(std::u16string_view text, int run) {
         return !IsBlank(text[at]) && !IsWide(text[at]) && !IsInvisible(text[at]);
     };
     for (int at = runs[run].begin; at < end;) {
-        int first = at++;
+        int first = at;
+        char32_t codePoint = CodePointAt(text, first);
+        bool isInvisible = IsInvisible(codePoint);
         bool isWord = isInWord(first);
-        while (at < end && at - first < longestWord &&
+        at += codePoint > 0xFFFF ? 2 : 1;
+        while (!isInvisible && at < end && at - first < longestWord &&
                (ContinuesCharacter(text[at - 1], text[at]) || (isWord && isInWord(at))))
             at++;
+
+        int character = int(characters.size());
         for (int i = first; i < at; i++)
-            characters.push_back({.index = i,
-                                  .run = run,
-                                  .isBlank = IsBlank(text[i]),
-                                  .isLineFeed = text[i] == '\n',
-                                  .continuesCharacter = i > first && ContinuesCharacter(text[i - 1], text[i])});
+            characters.push_back(
+                {.index = i,
+                 .run = run,
+                 .isBlank = IsBlank(text[i]),
+                 .isLineFeed = text[i] == '\n',
+                 .continuesCharacter = i > first && ContinuesCharacter(text[i - 1], text[i])});
         if (text[first] == '\t')
-            AddWord(u" ", int(characters.size()) - 1, blanksPerTab);
-        else if (!IsInvisible(CodePointAt(text, first)))
-            AddWord(text.substr(first, at - first), int(characters.size()) - (at - first), 1);
+            AddWord(u" ", character, blanksPerTab);
+        else if (!isInvisible)
+            AddWord(text.substr(first, at - first), character, 1);
     }
 }
 
@@ -118,7 +124,7 @@ void TextFlow::FindBestFit(Vector2 bounds) {
         Vector2 room = bounds * (largest / size);
         BreakLines(room.x);
         StackLines(room.y);
-        return !isWordBroken && layout.preferredSize.x <= WithSlack(room.x) &&
+        return !isWordBroken && layout.pageCount == 1 && layout.preferredSize.x <= WithSlack(room.x) &&
                layout.preferredSize.y <= WithSlack(room.y);
     };
     if (largest <= smallest || fits(largest)) return;
@@ -206,11 +212,13 @@ void TextFlow::StackLines(float height) {
 
 void TextFlow::ShortenLines(Vector2 bounds) {
     const std::vector<TextLine>& lines = layout.lines;
-    while (shownLines > 1 && lines[shownLines - 1].descent - lines[shownLines - 1].baseline > WithSlack(bounds.y))
+    while (shownLines > 1 &&
+           lines[shownLines - 1].descent - lines[shownLines - 1].baseline > WithSlack(bounds.y))
         shownLines--;
     for (int i = 0; i < shownLines; i++) {
         bool isLast = i == shownLines - 1 && shownLines < int(lines.size());
-        if (isLast || lines[i].width > WithSlack(bounds.x)) Shorten(i, bounds.x);
+        bool isTooWide = lines[i].count > 0 && lines[i].width > WithSlack(bounds.x);
+        if (isLast || isTooWide) Shorten(i, bounds.x);
     }
 }
 
@@ -240,10 +248,10 @@ void TextFlow::AlignLines(Vector2 bounds) {
     for (int first = 0, end = 0; first < shownLines; first = end) {
         while (end < shownLines && layout.lines[end].page == layout.lines[first].page) end++;
         const TextLine& last = layout.lines[end - 1];
-        float down = Before(style.vertical, bounds.y - (last.descent - last.baseline));
+        float down = RoomBefore(style.vertical, bounds.y - (last.descent - last.baseline));
         for (int i = first; i < end; i++) {
             layout.lines[i].baseline -= down;
-            layout.lines[i].left = Before(style.horizontal, width - layout.lines[i].width);
+            layout.lines[i].left = RoomBefore(style.horizontal, width - layout.lines[i].width);
         }
     }
 }
@@ -253,8 +261,7 @@ void TextFlow::PlaceCharacters(Vector2 bounds) {
     auto ellipsis = ellipses.begin();
     for (int i = 0; i < int(layout.lines.size()); i++) {
         const TextLine& line = layout.lines[i];
-        bool isShown =
-            i < shownLines && (style.overflow != TextOverflow::Pages || line.page == style.page);
+        bool isShown = i < shownLines && (style.overflow != TextOverflow::Pages || line.page == style.page);
         int end = line.first + line.count;
         int shownEnd = ellipsis != ellipses.end() && ellipsis->line == i ? ellipsis++->character : end;
         Vector2 place = {line.left, line.baseline};
@@ -308,11 +315,12 @@ void TextFlow::AddGlyph(GlyphAtlas& atlas, std::uint32_t glyph, int character, i
     if (known->cell < 0) return;
     const TextRun& run = runs[runIndex];
     Vector2 corner = place + known->rect.Min() * run.size;
-    layout.glyphs.push_back({character,
-                             {corner.x, corner.y, known->rect.width * run.size, known->rect.height * run.size},
-                             known->atlas,
-                             run.color,
-                             0.5f - Growth(run.weight) * GlyphAtlas::rangePerSize});
+    layout.glyphs.push_back(
+        {character,
+         {corner.x, corner.y, known->rect.width * run.size, known->rect.height * run.size},
+         known->atlas,
+         run.color,
+         0.5f - Growth(run.weight) * GlyphAtlas::rangePerSize});
 }
 
 }  // namespace Engine::Detail

@@ -10,8 +10,8 @@
 
 namespace Engine::Detail {
 
-/// Places texts: reads and shapes one, then breaks lines over its widths, which is quick enough to be tried at
-/// several sizes. Keeps its memory from text to text.
+/// Places texts: reads and shapes one, then breaks lines over its widths, which is quick enough to be tried
+/// at several sizes. Keeps its memory from text to text.
 class TextFlow {
 public:
     explicit TextFlow(Typeface& typeface) : typeface(typeface) {}

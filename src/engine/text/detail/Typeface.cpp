@@ -51,7 +51,8 @@ std::span<const ShapedGlyph> Typeface::Shape(std::u16string_view word) {
             if (!ContinuesCharacter(word[i - 1], word[i]) && FindFile(CodePointAt(word, i)) != file) break;
         if (file == missing) {
             for (int k = start; k < i; k++)
-                if (k == start || !ContinuesCharacter(word[k - 1], word[k])) glyphs.push_back({box, k, 1, {}});
+                if (k == start || !ContinuesCharacter(word[k - 1], word[k]))
+                    glyphs.push_back({box, k, 1, {}});
             continue;
         }
         auto shaped = std::ptrdiff_t(glyphs.size());

@@ -39,7 +39,8 @@ void MeasureGrowingText(benchmark::State& state) {
     TextLayout layout;
     for (auto _ : state)
         for (std::size_t end = 3; end <= text.size(); end += 3)
-            layout = font->Measure(std::u16string_view(text).substr(0, end), {}, {1000, 400}, std::move(layout));
+            layout =
+                font->Measure(std::u16string_view(text).substr(0, end), {}, {1000, 400}, std::move(layout));
 }
 BENCHMARK(MeasureGrowingText)->Unit(benchmark::kMicrosecond);
 
@@ -47,8 +48,7 @@ void FindBestFit(benchmark::State& state) {
     Ref<Font> font = LoadFont();
     std::u16string text = Text(60);
     TextLayout layout;
-    for (auto _ : state)
-        layout = font->Layout(text, {.isBestFit = true}, {400, 200}, std::move(layout));
+    for (auto _ : state) layout = font->Layout(text, {.isBestFit = true}, {400, 200}, std::move(layout));
 }
 BENCHMARK(FindBestFit)->Unit(benchmark::kMicrosecond);
 
