@@ -23,9 +23,9 @@ struct PixelArea {
 };
 
 /// All letters that a font has drawn so far, in one picture with one byte a pixel, row 0 at the bottom. A
-/// byte tells how far the pixel's centre is from the letter's edge: half of 255 on it, more inside; a letter
-/// size away would be `rangePerSize` times 255. So letters are sharp at every size, and a shader finds
-/// weight, outline and shadow at other values.
+/// byte tells how far the pixel's centre is from the letter's edge: half of 255 on it, more inside. So
+/// letters are sharp at every size. To a shader, which reads 0 to 1, a letter begins at its TextGlyph::edge,
+/// and an outline of some width, in letter sizes, at `edge - width * rangePerSize`.
 ///
 /// The picture grows in height while letters come in. When it can grow no more, those that were not laid out
 /// for the longest time give their places away. Main thread only.

@@ -9,8 +9,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::string_view otherStyles[] = {"Bold",  "Italic", "Oblique",   "Light", "Thin",
-                                            "Black", "Heavy",  "Condensed", "Mono",  "Medium"};
+/// Fonts in colour have no outlines to measure distances from.
+constexpr std::string_view unwanted[] = {"Bold",  "Italic", "Oblique",   "Light", "Thin", "Black",
+                                         "Heavy", "Medium", "Condensed", "Mono",  "Color"};
 constexpr std::string_view wanted[] = {"JP", "CJK", "Gothic", "Sans"};
 
 /// A machine may have thousands; the first that suit will do.
@@ -29,7 +30,7 @@ void Collect(const fs::path& folder, std::vector<std::string>& paths) {
         fs::path ending = entry->path().extension();
         if (ending != ".ttf" && ending != ".otf" && ending != ".ttc") continue;
         std::string name = entry->path().filename().string();
-        if (std::ranges::none_of(otherStyles, [&](auto style) { return name.find(style) != name.npos; }))
+        if (std::ranges::none_of(unwanted, [&](auto word) { return name.find(word) != name.npos; }))
             paths.push_back(entry->path().string());
     }
 }
