@@ -1,0 +1,36 @@
+#include "engine/text/Font.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/text/GlyphAtlas.h"
+#include "engine/text/detail/TextFlow.h"
+
+namespace Engine {
+
+struct Font::Parts {
+    explicit Parts(const std::string& path) : typeface(path) {}
+
+    Detail::Typeface typeface;
+    Detail::TextFlow flow{typeface};
+    GlyphAtlas atlas;
+};
+
+const Type<Font> Font::type{"Font", Object::type};
+
+static const AssetLoader loader(TypeOf<Font>(), {".ttf", ".otf"},
+                                [](const AssetFile& file) { return New<Font>(file.path); });
+
+Font::Font(const std::string& path) : parts(std::make_unique<Parts>(path)) {}
+Font::~Font() = default;
+
+TextLayout Font::Layout(std::u16string_view text, const TextStyle& style, Vector2 bounds, TextLayout former) {
+    return parts->flow.Place(text, style, bounds, &parts->atlas, std::move(former));
+}
+
+TextLayout Font::Measure(std::u16string_view text, const TextStyle& style, Vector2 bounds,
+                         TextLayout former) {
+    return parts->flow.Place(text, style, bounds, nullptr, std::move(former));
+}
+
+const GlyphAtlas& Font::Atlas() const { return parts->atlas; }
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+#include <limits>
+
+#include "engine/text/Font.h"
+
+namespace Engine {
+namespace {
+
+constexpr std::u16string_view sentence =
+    u"「つぎの電車は、二番線にまいります。」駅員さんが手をふると、赤い汽車が桜の木の下をゆっくり走ってきました。"
+    u"Toy Railway!";
+
+Ref<Font> LoadFont() {
+    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+    return New<Font>((program.parent_path() / "content/fonts/RocknRollOne.ttf").string());
+}
+
+std::u16string Text(std::int64_t characters) {
+    std::u16string text;
+    while (std::int64_t(text.size()) < characters) text += sentence;
+    text.resize(std::size_t(characters));
+    return text;
+}
+
+void LayOut(benchmark::State& state) {
+    Ref<Font> font = LoadFont();
+    std::u16string text = Text(state.range(0));
+    TextLayout layout;
+    for (auto _ : state) layout = font->Layout(text, {}, {1000, 400}, std::move(layout));
+}
+BENCHMARK(LayOut)->Arg(60)->Arg(1000)->Unit(benchmark::kMicrosecond);
+
+/// How a text is placed word by word: each time, all before it is measured again.
+void MeasureGrowingText(benchmark::State& state) {
+    Ref<Font> font = LoadFont();
+    std::u16string text = Text(60);
+    TextLayout layout;
+    for (auto _ : state)
+        for (std::size_t end = 3; end <= text.size(); end += 3)
+            layout =
+                font->Measure(std::u16string_view(text).substr(0, end), {}, {1000, 400}, std::move(layout));
+}
+BENCHMARK(MeasureGrowingText)->Unit(benchmark::kMicrosecond);
+
+void FindBestFit(benchmark::State& state) {
+    Ref<Font> font = LoadFont();
+    std::u16string text = Text(60);
+    TextLayout layout;
+    for (auto _ : state) layout = font->Layout(text, {.isBestFit = true}, {400, 200}, std::move(layout));
+}
+BENCHMARK(FindBestFit)->Unit(benchmark::kMicrosecond);
+
+void DrawNewLetters(benchmark::State& state) {
+    std::u16string text;
+    for (char16_t letter = u'一'; text.size() < 100; letter += 7) text += letter;
+    for (auto _ : state) {
+        state.PauseTiming();
+        Ref<Font> font = LoadFont();
+        font->Measure(text, {}, {1000, 400});
+        state.ResumeTiming();
+        benchmark::DoNotOptimize(font->Layout(text, {}, {1000, 400}));
+    }
+    state.SetItemsProcessed(state.iterations() * 100);
+}
+BENCHMARK(DrawNewLetters)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace Engine
