@@ -17,8 +17,8 @@ public:
     explicit Cubemap(std::array<Image, 6> faces);
 
 private:
-    friend class Detail::GlDevice;
-    std::array<Image, 6> faces;  // Until the driver has them.
+    Detail::GpuName Create(Detail::GlDevice& device) override;
+    std::array<Image, 6> faces;
 };
 
 }  // namespace Engine

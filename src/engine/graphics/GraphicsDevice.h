@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/graphics/PropertyId.h"
 #include "engine/graphics/RenderTexture.h"
 
 namespace Engine {

@@ -56,7 +56,7 @@ public:
     void SavePng(const std::string& path) const;
 
 private:
-    std::uint8_t* At(int x, int y);
+    const std::uint8_t* At(int x, int y) const;
 
     int width = 0;
     int height = 0;

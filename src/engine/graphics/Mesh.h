@@ -129,13 +129,15 @@ public:
 
 private:
     friend class Detail::GlDevice;
+    void OnEnd() override;
 
-    int Stride(int stream) const;
-    const VertexElement* TryFind(VertexAttribute attribute, int& offset) const;
-    void Write(VertexAttribute attribute, const VertexElement& wanted, const void* values, std::size_t count);
+    void Write(VertexAttribute attribute, VertexFormat format, int dimension, const void* values,
+               std::size_t count);
     void Relayout(int count, std::vector<VertexElement> elements);
     int IndexCount() const;
     std::uint32_t Index(int place) const;
+    template <class Function>
+    void ForEachTriangle(Function function) const;
 
     std::string name;
     std::vector<VertexElement> layout;
@@ -146,13 +148,7 @@ private:
     std::vector<SubMesh> subMeshes{1};
     Bounds bounds;
 
-    // The driver's side, and what it does not know yet.
-    bool isLayoutStale = true;
-    bool areVerticesStale = true;
-    bool areIndicesStale = true;
-    bool isBroken = false;  // An index leads nowhere.
-    Detail::GpuName vertexArray;
-    unsigned buffers[vertexStreamCount + 1] = {};  // The last one holds the indices.
+    Detail::GpuMesh gpu;
 };
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -49,13 +50,13 @@ public:
 
     const std::vector<Value>& Values() const { return values; }
     /// Another number after each change; no two different blocks have the same one.
-    unsigned Version() const { return version; }
+    std::uint64_t Version() const { return version; }
 
 private:
     Value& Change(PropertyId id);
 
     std::vector<Value> values;  // Sorted by id.
-    unsigned version = 0;
+    std::uint64_t version = 0;
 };
 
 }  // namespace Engine

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/graphics/Texture.h"
+#include "engine/math/Color.h"
 
 namespace Engine {
 
@@ -66,10 +69,16 @@ public:
     static Ref<RenderTexture> Active();
     static void SetActive(const Ref<RenderTexture>& texture);
 
+    /// Every pixel with its exact numbers, row by row from the bottom; of a depth format, red is the depth.
+    /// Slow.
+    std::vector<Color> ReadColors() const;
+
     static bool IsSupported(RenderFormat format);
 
 private:
     friend class Detail::GlDevice;
+    void OnEnd() override;
+    Detail::GpuName Create(Detail::GlDevice& device) override;
 
     RenderTextureDescription description;
     Detail::GpuName depth;  // Beside the colour.

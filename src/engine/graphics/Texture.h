@@ -42,11 +42,15 @@ public:
 
 protected:
     Texture(int width, int height, int mipCount);
+    /// Gives the graphics memory back at once.
+    void OnEnd() override;
     /// Another size: the picture on the graphics side is made anew.
     void Reshape(int newWidth, int newHeight, int newMipCount);
 
 private:
     friend class Detail::GlDevice;
+    /// Makes the graphics side, with its contents. Called when somebody wants to see it.
+    virtual Detail::GpuName Create(Detail::GlDevice& device) = 0;
 
     std::string name;
     int width;
@@ -54,7 +58,8 @@ private:
     int mipCount;
     FilterMode filter = FilterMode::Bilinear;
     WrapMode wrap = WrapMode::Repeat;
-    bool isSamplingSet = false;  // Filter and wrap have reached the driver.
+
+protected:
     Detail::GpuName gpu;
 };
 

@@ -19,7 +19,7 @@ public:
     explicit Texture2D(Image image, Mips mips = Mips::Full);
 
     PixelFormat Format() const { return format; }
-    bool IsReadable() const { return !pixels.IsEmpty(); }
+    bool IsReadable() const { return !isForgotten; }
     /// All below but Format throws an InvalidOperationError when the texture is not readable.
     const Image& Pixels() const;
 
@@ -40,13 +40,14 @@ public:
     void ApplyAndForget();
 
 private:
-    friend class Detail::GlDevice;
+    Detail::GpuName Create(Detail::GlDevice& device) override;
+    Image& Edit();
     void MarkChanged(int x, int y, int changedWidth, int changedHeight);
 
     PixelFormat format;
     Image pixels;
-    Rect changed;  // Since the last Apply.
-    bool isForgetful = false;
+    Rect changed;              // Since the last Apply.
+    bool isForgotten = false;  // As soon as the driver has the pixels.
 };
 
 }  // namespace Engine
