@@ -4,6 +4,8 @@
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"
 #include "engine/base/Time.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsDevice.h"
 
 namespace {
 
@@ -18,6 +20,7 @@ class LeavesNothingBehind : public testing::EmptyTestEventListener {
 
     void OnTestEnd(const testing::TestInfo&) override {
         Engine::TaskLoop::CancelAll();
+        Engine::Graphics::Reset();
         Engine::SweepObjects();
         if (Engine::CountObjects() != 0) ADD_FAILURE() << Engine::CountObjects() << " objects are left.";
         EXPECT_EQ(Engine::TaskLoop::CountWaiting(), 0);
@@ -34,5 +37,7 @@ int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     // The last listener hears the end of a test first, while failures still count for it.
     testing::UnitTest::GetInstance()->listeners().Append(new LeavesNothingBehind);
-    return RUN_ALL_TESTS();
+    int result = RUN_ALL_TESTS();
+    Engine::GraphicsDevice::Shutdown();
+    return result;
 }

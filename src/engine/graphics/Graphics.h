@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/base/Stream.h"
+#include "engine/graphics/CommandBuffer.h"
+#include "engine/graphics/Image.h"
+
+namespace Engine {
+
+/// Drawing. Without a device (see GraphicsDevice) everything here runs as usual, globals and temporaries
+/// included, and only the pictures are missing: tests then look at the commands.
+class Graphics {
+public:
+    /// Runs the commands now. They begin with the active target, its whole area as viewport and the view that
+    /// was set here; what they change of these ends with them.
+    static void Execute(const CommandBuffer& commands);
+    /// Hears each buffer before it runs.
+    static Observable<const CommandBuffer*> OnExecute();
+
+    /// One blit, now: see CommandBuffer::Blit.
+    static void Blit(const TargetId& source, const TargetId& target, const Ref<Material>& material = nullptr,
+                     int pass = 0);
+    /// Clears the active target.
+    static void Clear(const ClearOptions& options = {});
+
+    /// Values and keywords for all shaders, until somebody changes them.
+    static PropertyBlock& Globals();
+
+    /// Sets the active target, as RenderTexture::SetActive does, with the depth of another texture.
+    static void SetRenderTarget(const Ref<RenderTexture>& color, const Ref<RenderTexture>& depth);
+    static void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
+    /// What TargetId::CameraColor and CameraDepth mean from now on; shaders read the depth as `_CameraDepth`.
+    /// None means the active target.
+    static void SetCameraTargets(const Ref<RenderTexture>& color, const Ref<RenderTexture>& depth);
+
+    /// The frame buffer: what the player sees, or would see.
+    static Image ReadFrame();
+
+    /// Lets go of all that is kept for the whole run: globals, built-in textures, found shaders, free
+    /// temporaries. For the end of the program and between tests.
+    static void Reset();
+};
+
+}  // namespace Engine

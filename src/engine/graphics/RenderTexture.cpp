@@ -1,0 +1,112 @@
+#include "engine/graphics/RenderTexture.h"
+
+#include "engine/base/Type.h"
+#include "engine/graphics/detail/GlDevice.h"
+#include "engine/graphics/detail/GraphicsState.h"
+
+namespace Engine {
+
+const Type<RenderTexture> RenderTexture::type{"RenderTexture", Texture::type};
+
+namespace {
+
+/// What else can hold the same, best first. The last resort is Argb32, which every device has.
+RenderFormat NearestSupported(RenderFormat wanted) {
+    using enum RenderFormat;
+    static constexpr struct {
+        RenderFormat format;
+        RenderFormat others[5];
+    } table[] = {{R8, {Rg8}},
+                 {RHalf, {RgHalf, RFloat, ArgbHalf, RgFloat, ArgbFloat}},
+                 {RgHalf, {ArgbHalf, RgFloat, ArgbFloat}},
+                 {ArgbHalf, {ArgbFloat}},
+                 {RFloat, {RgFloat, ArgbFloat, RHalf, RgHalf, ArgbHalf}},
+                 {RgFloat, {ArgbFloat, RgHalf, ArgbHalf}},
+                 {ArgbFloat, {ArgbHalf}}};
+    if (RenderTexture::IsSupported(wanted)) return wanted;
+    for (const auto& row : table)
+        if (row.format == wanted)
+            for (RenderFormat other : row.others)
+                if (RenderTexture::IsSupported(other)) return other;
+    return Argb32;
+}
+
+RenderTextureDescription Supported(RenderTextureDescription description) {
+    description.format = NearestSupported(description.format);
+    // A depth format without depth would hold nothing.
+    if (description.format == RenderFormat::Depth && description.depthBits == 0) description.depthBits = 24;
+    return description;
+}
+
+}  // namespace
+
+RenderTexture::RenderTexture(const RenderTextureDescription& wanted, std::string_view name)
+    : Texture(wanted.width, wanted.height, wanted.mipCount < 0 ? Image::maxSide : wanted.mipCount),
+      description(Supported(wanted)) {
+    SetName(name);
+    SetWrap(WrapMode::Clamp);
+}
+
+RenderTexture::~RenderTexture() { RenderTexture::OnEnd(); }
+
+void RenderTexture::OnEnd() {
+    if (auto* device = Detail::GlDevice::TryGet()) device->Delete(depth);
+    Texture::OnEnd();
+}
+
+Detail::GpuName RenderTexture::Create(Detail::GlDevice& device) {
+    if (description.format == RenderFormat::Depth) return device.CreateTarget(*this, true);
+    if (HasDepth()) depth = device.CreateTarget(*this, true);
+    return device.CreateTarget(*this, false);
+}
+
+void RenderTexture::DiscardContents() {}
+
+std::vector<Color> RenderTexture::ReadColors() const {
+    auto* self = const_cast<RenderTexture*>(this);
+    if (Format() == RenderFormat::Depth) {
+        // No driver lets depths be read, but shaders may.
+        Ref<RenderTexture> copy =
+            New<RenderTexture>(RenderTextureDescription{Width(), Height(), 0, RenderFormat::RFloat});
+        Graphics::Blit(Ref<RenderTexture>(self), copy);
+        return copy->ReadColors();
+    }
+    std::vector<Color> colors(std::size_t(Width()) * Height(), Color::Clear());
+    if (auto* device = Detail::GlDevice::TryGet()) device->Read(*self, colors);
+    return colors;
+}
+
+bool RenderTexture::IsSupported(RenderFormat format) {
+    auto* device = Detail::GlDevice::TryGet();
+    return !device || device->IsSupported(format);
+}
+
+Ref<RenderTexture> RenderTexture::GetTemporary(const RenderTextureDescription& description) {
+    auto& free = Detail::GraphicsState::Get().freeTemporaries;
+    RenderTextureDescription wanted = Supported(description);
+    for (std::size_t i = free.size(); i-- > 0;) {
+        if (!free[i].texture || free[i].texture->description != wanted) continue;
+        Ref<RenderTexture> texture = std::move(free[i].texture);
+        free.erase(free.begin() + i);
+        texture->SetFilter(FilterMode::Bilinear);
+        texture->SetWrap(WrapMode::Clamp);
+        return texture;
+    }
+    return New<RenderTexture>(wanted, "Temporary");
+}
+
+void RenderTexture::ReleaseTemporary(const Ref<RenderTexture>& texture) {
+    auto& free = Detail::GraphicsState::Get().freeTemporaries;
+    bool isFree =
+        std::any_of(free.begin(), free.end(), [&](const auto& entry) { return entry.texture == texture; });
+    if (texture && !isFree) free.push_back({texture, 0});
+}
+
+Ref<RenderTexture> RenderTexture::Active() { return Detail::GraphicsState::Get().activeColor; }
+
+void RenderTexture::SetActive(const Ref<RenderTexture>& texture) {
+    Detail::GraphicsState::Get().activeColor = texture;
+    Detail::GraphicsState::Get().activeDepth = nullptr;
+}
+
+}  // namespace Engine

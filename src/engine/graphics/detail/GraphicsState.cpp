@@ -1,0 +1,78 @@
+#include "engine/graphics/detail/GraphicsState.h"
+
+#include "engine/graphics/detail/SampleTimer.h"
+
+namespace Engine::Detail {
+
+GraphicsState& GraphicsState::Get() {
+    // Never destroyed: what it holds belongs to Reset, not to the end of the process.
+    static auto* state = new GraphicsState;
+    return *state;
+}
+
+const Ref<RenderTexture>& GraphicsState::Frame() {
+    if (!frame)
+        frame = New<RenderTexture>(RenderTextureDescription{frameWidth, frameHeight, 24}, "Frame buffer");
+    return frame;
+}
+
+const Ref<RenderTexture>& GraphicsState::TurnedFrame() {
+    if (!turnedFrame || turnedFrame->Width() != frameWidth || turnedFrame->Height() != frameHeight)
+        turnedFrame =
+            New<RenderTexture>(RenderTextureDescription{frameWidth, frameHeight}, "Turned frame buffer");
+    if (auto* device = GlDevice::TryGet())
+        device->Copy(device->LevelOf(*Frame(), 0, 0), device->LevelOf(*turnedFrame, 0, 0), false, true);
+    return turnedFrame;
+}
+
+const Ref<RenderTexture>& GraphicsState::ActiveOrFrame() { return activeColor ? activeColor : Frame(); }
+
+Image GraphicsState::ReadActive(int x, int y, int width, int height) {
+    RenderTexture& source = *ActiveOrFrame();
+    int right = std::min(x + width, source.Width()), top = std::min(y + height, source.Height());
+    x = std::max(x, 0);
+    y = std::max(y, 0);
+    if (x >= right || y >= top) return {};
+    Image image(right - x, top - y);
+    if (auto* device = GlDevice::TryGet()) device->Read(source, x, y, image);
+    return image;
+}
+
+GlView MakeView(const Matrix4x4& view, const Matrix4x4& projection) {
+    static std::uint64_t lastVersion = 0;
+    return {view, projection, projection * view, view.Inverse().Position(), ++lastVersion};
+}
+
+void GraphicsState::ResizeFrame(int width, int height) {
+    if (width < 1 || height < 1 || (width == frameWidth && height == frameHeight)) return;
+    frameWidth = width;
+    frameHeight = height;
+    if (!frame) return;
+    Ref<RenderTexture> old = std::exchange(frame, nullptr);
+    if (auto* device = GlDevice::TryGet())
+        device->Copy(device->LevelOf(*old, 0, 0), device->LevelOf(*Frame(), 0, 0), false);
+}
+
+void GraphicsState::EndFrame() {
+    for (const PropertyBlock::Value& value : temporaries.Values())
+        if (auto* texture = dynamic_cast<RenderTexture*>(value.texture.Get()))
+            RenderTexture::ReleaseTemporary(texture);
+    temporaries.Clear();
+    std::erase_if(freeTemporaries, [](FreeTemporary& free) { return ++free.idleFrames > 8; });
+    lastFigures = std::exchange(figures, {});
+}
+
+void GraphicsState::Reset() {
+    globals.Clear();
+    temporaries.Clear();
+    freeTemporaries.clear();
+    for (Ref<Texture>& texture : plainTextures) texture = nullptr;
+    shaders.clear();
+    for (auto* texture : {&activeColor, &activeDepth, &cameraColor, &cameraDepth, &frame, &turnedFrame})
+        *texture = nullptr;
+    view = MakeView({}, {});
+    figures = lastFigures = {};
+    SampleTimer::Get().Reset();
+}
+
+}  // namespace Engine::Detail
