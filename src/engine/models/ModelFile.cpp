@@ -1,0 +1,304 @@
+#include "engine/models/ModelFile.h"
+
+#include "engine/base/Errors.h"
+#include "engine/models/detail/GltfBuffers.h"
+
+namespace Engine {
+namespace {
+
+// More than any model needs; a small file that names the same big list many times ends here.
+constexpr std::size_t mostNumbers = std::size_t(1) << 22;
+constexpr float farthest = 1e6f;
+constexpr int deepest = 100;
+
+/// Numbers in a file may be anything, even none.
+float Share(float value) { return value > 0 ? std::min(value, 1.f) : 0; }
+std::uint8_t ToByte(float value) { return std::uint8_t(Share(value) * 255 + 0.5f); }
+
+struct Material {
+    Color color = Color::White();
+    ModelVertex surface;
+};
+
+class Reader {
+public:
+    Reader(std::string_view bytes, std::string_view file, const ModelFile::OpenFile& openFile)
+        : buffers(bytes, file, openFile) {}
+
+    ModelFile Read() {
+        CheckExtensions();
+        const Data& json = buffers.Json();
+        const Data* scenes = json.TryFind("scenes");
+        if (!scenes || scenes->Count() == 0) buffers.Fail("there is no scene");
+        const Data* scene = buffers.TryFollow(json, "scene", "scenes");
+        if (!scene) scene = &scenes->Items()[0];
+        if (const Data* nodes = json.TryFind("nodes")) isUsed.resize(nodes->Count());
+        if (const Data* roots = scene->TryFind("nodes"))
+            for (const Data& root : roots->Items()) ReadNode(root, -1, Matrix4x4(), 0);
+        if (model.nodes.empty()) buffers.Fail("there is nothing in it");
+        return std::move(model);
+    }
+
+private:
+    void CheckExtensions() {
+        const Data* wanted = buffers.Json().TryFind("extensionsRequired");
+        if (!wanted) return;
+        for (const Data& name : wanted->Items()) {
+            const std::string& text = name.AsText();
+            // Those that only say how surfaces look are folded into the vertices as far as they go.
+            if (text != "KHR_mesh_quantization" && !text.starts_with("KHR_materials_") &&
+                !text.starts_with("KHR_texture_"))
+                buffers.Fail("needs \"" + text + "\", which is not supported; export it without");
+        }
+    }
+
+    void ReadNode(const Data& index, int parent, const Matrix4x4& above, int depth) {
+        const Data& data = buffers.Follow(index, "nodes");
+        std::size_t number = std::size_t(index.AsInteger());
+        if (isUsed[number] || depth > deepest) buffers.Fail("the nodes are no tree");
+        isUsed[number] = true;
+
+        ModelNode node;
+        node.parent = parent;
+        if (const Data* name = data.TryFind("name")) node.name = name->AsText();
+        ReadPose(data, node);
+        Matrix4x4 place = above * Matrix4x4::Compose(node.position, node.rotation, node.scale);
+        if (const Data* mesh = buffers.TryFollow(data, "mesh", "meshes")) ReadMesh(*mesh, node.near);
+        if (const Data* mesh = TryFindFarMesh(data)) ReadMesh(*mesh, node.far);
+        Measure(node, place);
+
+        int self = int(model.nodes.size());
+        model.nodes.push_back(std::move(node));
+        if (const Data* children = data.TryFind("children"))
+            for (const Data& child : children->Items()) ReadNode(child, self, place, depth + 1);
+    }
+
+    /// The coarsest of the levels that a node names.
+    const Data* TryFindFarMesh(const Data& node) {
+        const Data* extensions = node.TryFind("extensions");
+        const Data* levels = extensions ? extensions->TryFind("MSFT_lod") : nullptr;
+        if (!levels || levels->Get("ids").Count() == 0) return nullptr;
+        const Data& last = buffers.Follow(levels->Get("ids").Items().back(), "nodes");
+        return buffers.TryFollow(last, "mesh", "meshes");
+    }
+
+    float Finite(double number) {
+        if (!(std::abs(number) <= farthest)) buffers.Fail("a number is out of range");
+        return float(number);
+    }
+
+    /// False when there is no such entry. glTF is right-handed: callers turn x round.
+    bool ReadList(const Data& data, std::string_view entry, std::span<float> numbers) {
+        const Data* list = data.TryFind(entry);
+        if (!list) return false;
+        if (list->Count() != numbers.size())
+            buffers.Fail("\"" + std::string(entry) + "\" has the wrong length");
+        for (std::size_t i = 0; i < numbers.size(); i++) numbers[i] = Finite(list->Items()[i].AsNumber());
+        return true;
+    }
+
+    void ReadPose(const Data& data, ModelNode& node) {
+        float m[16];
+        if (ReadList(data, "matrix", m)) {
+            Matrix4x4 matrix;
+            for (int i = 0; i < 16; i++) (&matrix.columns[i / 4].x)[i % 4] = m[i];
+            for (int i : {1, 2}) matrix.columns[i].x *= -1;
+            matrix.columns[0].y *= -1;
+            matrix.columns[0].z *= -1;
+            matrix.columns[3].x *= -1;
+            node.position = matrix.Position();
+            node.rotation = matrix.Rotation();
+            node.scale = matrix.LossyScale();
+        } else {
+            if (ReadList(data, "translation", std::span(m, 3))) node.position = {-m[0], m[1], m[2]};
+            if (ReadList(data, "rotation", std::span(m, 4)))
+                node.rotation = Normalized(Quaternion{m[0], -m[1], -m[2], m[3]});
+            if (ReadList(data, "scale", std::span(m, 3))) node.scale = {m[0], m[1], m[2]};
+        }
+    }
+
+    Material ReadMaterial(const Data* data) {
+        Material material;
+        if (!data) return material;
+        float smooth = 0;
+        if (const Data* surface = data->TryFind("pbrMetallicRoughness")) {
+            float color[4];
+            if (ReadList(*surface, "baseColorFactor", color))
+                material.color = {Share(color[0]), Share(color[1]), Share(color[2]), 1};
+            smooth = 1 - Finite(buffers.Number(*surface, "roughnessFactor", 1));
+        }
+        float light[3];
+        if (ReadList(*data, "emissiveFactor", light)) {
+            float strength = 1;
+            if (const Data* extensions = data->TryFind("extensions"))
+                if (const Data* emission = extensions->TryFind("KHR_materials_emissive_strength"))
+                    strength = Finite(buffers.Number(*emission, "emissiveStrength", 1));
+            float brightest = std::max({light[0], light[1], light[2]});
+            // Lamps are modelled as a dark surface that sends out coloured light.
+            if (brightest > 0)
+                material.color = {light[0] / brightest, light[1] / brightest, light[2] / brightest, 1};
+            material.surface.glow = ToByte(brightest * strength);
+        }
+        const Data* name = data->TryFind("name");
+        bool isWindow = name && name->AsText().starts_with("window");
+        material.surface.window = isWindow ? 255 : 0;
+        material.surface.gloss = isWindow ? 255 : ToByte(smooth);
+        return material;
+    }
+
+    void ReadMesh(const Data& data, ModelMesh& mesh) {
+        for (const Data& primitive : data.Get("primitives").Items()) {
+            double mode = buffers.Number(primitive, "mode", 4);
+            if (mode < 4) continue;  // Points and lines.
+            if (mode > 4) buffers.Fail("strips and fans of triangles are not supported");
+            ReadPrimitive(primitive, mesh);
+        }
+    }
+
+    GltfNumbers GetAttribute(const Data& attributes, std::string_view name, int width, std::size_t count) {
+        const Data* accessor = buffers.TryFollow(attributes, name, "accessors");
+        if (!accessor) return {};
+        GltfNumbers numbers = buffers.GetNumbers(*accessor);
+        if (numbers.width < width || numbers.count < count)
+            buffers.Fail("\"" + std::string(name) + "\" is too short");
+        return numbers;
+    }
+
+    void Count(std::size_t numbers) {
+        total += numbers;
+        if (total > mostNumbers) buffers.Fail("the model is too big");
+    }
+
+    void ReadPrimitive(const Data& primitive, ModelMesh& mesh) {
+        const Data& attributes = primitive.Get("attributes");
+        GltfNumbers positions = GetAttribute(attributes, "POSITION", 3, 1);
+        if (!positions.data) buffers.Fail("a mesh has no positions");
+        GltfNumbers normals = GetAttribute(attributes, "NORMAL", 3, positions.count);
+        GltfNumbers colors = GetAttribute(attributes, "COLOR_0", 3, positions.count);
+        GltfNumbers surfaces = GetAttribute(attributes, "_SURFACE", 3, positions.count);
+        Material material = ReadMaterial(buffers.TryFollow(primitive, "material", "materials"));
+
+        Count(positions.count);
+        std::size_t first = mesh.vertices.size();
+        mesh.vertices.reserve(first + positions.count);
+        for (std::size_t i = 0; i < positions.count; i++) {
+            ModelVertex vertex = material.surface;
+            Vector3 at = positions.Vector(i);
+            for (int axis = 0; axis < 3; axis++) Finite(at[axis]);
+            vertex.position = {-at.x, at.y, at.z};
+            if (normals.data) {
+                Vector3 normal = normals.Vector(i);
+                vertex.normal = PackNormal({-normal.x, normal.y, normal.z});
+            }
+            Color color = material.color;
+            if (colors.data)
+                color = color * Color{Share(colors.Number(i, 0)), Share(colors.Number(i, 1)),
+                                      Share(colors.Number(i, 2)),
+                                      colors.width > 3 ? Share(colors.Number(i, 3)) : 1};
+            vertex.color = Color32(ToEncoded(color));
+            if (surfaces.data) {
+                vertex.window = ToByte(surfaces.Number(i, 0));
+                vertex.glow = ToByte(surfaces.Number(i, 1));
+                vertex.gloss = ToByte(surfaces.Number(i, 2));
+            }
+            mesh.vertices.push_back(vertex);
+        }
+        std::size_t firstCorner = mesh.triangles.size();
+        ReadTriangles(primitive, first, positions.count, mesh);
+        if (!normals.data) MakeFlat(mesh, first, firstCorner);
+    }
+
+    void ReadTriangles(const Data& primitive, std::size_t first, std::size_t vertexCount, ModelMesh& mesh) {
+        const Data* accessor = buffers.TryFollow(primitive, "indices", "accessors");
+        GltfNumbers indices = accessor ? buffers.GetNumbers(*accessor) : GltfNumbers();
+        std::size_t count = (accessor ? indices.count : vertexCount) / 3 * 3;
+        Count(count);
+        mesh.triangles.reserve(mesh.triangles.size() + count);
+        for (std::size_t i = 0; i < count; i++) {
+            // Mirrored space: each triangle is walked the other way round.
+            std::size_t corner = i % 3 == 0 ? i : i % 3 == 1 ? i + 1 : i - 1;
+            std::size_t vertex = accessor ? indices.Index(corner) : corner;
+            if (vertex >= vertexCount) buffers.Fail("a triangle has a corner past the last one");
+            mesh.triangles.push_back(std::uint32_t(first + vertex));
+        }
+    }
+
+    /// Files may leave out the normals of faceted meshes.
+    void MakeFlat(ModelMesh& mesh, std::size_t first, std::size_t firstCorner) {
+        std::vector<ModelVertex> vertices;
+        Count(mesh.triangles.size() - firstCorner);
+        for (std::size_t i = firstCorner; i < mesh.triangles.size(); i += 3) {
+            ModelVertex corners[3];
+            for (std::size_t k = 0; k < 3; k++) corners[k] = mesh.vertices[mesh.triangles[i + k]];
+            Vector3 normal = Normalized(
+                Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position));
+            for (std::size_t k = 0; k < 3; k++) {
+                corners[k].normal = PackNormal(normal);
+                mesh.triangles[i + k] = std::uint32_t(first + vertices.size());
+                vertices.push_back(corners[k]);
+            }
+        }
+        mesh.vertices.resize(first);
+        mesh.vertices.insert(mesh.vertices.end(), vertices.begin(), vertices.end());
+    }
+
+    void Measure(ModelNode& node, const Matrix4x4& place) {
+        bool isFirst = true;
+        for (const ModelMesh* mesh : {&node.near, &node.far})
+            for (const ModelVertex& vertex : mesh->vertices) {
+                if (isFirst) node.bounds = {vertex.position, Vector3()};
+                node.bounds.Encapsulate(vertex.position);
+                isFirst = false;
+            }
+        for (int i = 0; i < 8 && !isFirst; i++) {
+            Vector3 side{i & 1 ? 1.f : -1.f, i & 2 ? 1.f : -1.f, i & 4 ? 1.f : -1.f};
+            Vector3 corner = place.Point(node.bounds.center + node.bounds.extents * side);
+            for (int axis = 0; axis < 3; axis++) Finite(corner[axis]);
+            if (!isMeasured) model.bounds = {corner, Vector3()};
+            model.bounds.Encapsulate(corner);
+            isMeasured = true;
+        }
+    }
+
+    GltfBuffers buffers;
+    ModelFile model;
+    std::vector<bool> isUsed;
+    std::size_t total = 0;
+    bool isMeasured = false;
+};
+
+}  // namespace
+
+std::uint32_t PackNormal(Vector3 normal) {
+    std::uint32_t packed = 0;
+    for (int axis = 0; axis < 3; axis++) {
+        float part = std::isfinite(normal[axis]) ? std::clamp(normal[axis], -1.f, 1.f) : 0;
+        packed |= (std::uint32_t(std::int32_t(std::lround(part * 511))) & 1023) << (10 * axis);
+    }
+    return packed;
+}
+
+Vector3 UnpackNormal(std::uint32_t normal) {
+    Vector3 unpacked;
+    for (int axis = 0; axis < 3; axis++) {
+        int part = int(normal >> (10 * axis) & 1023);
+        unpacked[axis] = float(part > 511 ? part - 1024 : part) / 511;
+    }
+    return unpacked;
+}
+
+ModelFile ModelFile::Read(std::string_view bytes, std::string_view file, const OpenFile& openFile) {
+    return Reader(bytes, file, openFile).Read();
+}
+
+const ModelNode* ModelFile::TryFind(std::string_view name) const {
+    auto found = std::ranges::find(nodes, name, &ModelNode::name);
+    return found == nodes.end() ? nullptr : &*found;
+}
+
+Matrix4x4 ModelFile::GetPlace(const ModelNode& node) const {
+    Matrix4x4 place = Matrix4x4::Compose(node.position, node.rotation, node.scale);
+    return node.parent < 0 ? place : GetPlace(nodes[std::size_t(node.parent)]) * place;
+}
+
+}  // namespace Engine

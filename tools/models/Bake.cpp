@@ -1,0 +1,265 @@
+#include <tbb/parallel_for.h>
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+
+#include "Model.h"
+#include "RayTree.h"
+
+namespace ModelTool {
+namespace {
+
+constexpr float reach = 3;
+constexpr int rayCount = 64;
+// A long edge is divided where the light changes on its way, so that shade stays in its corner.
+constexpr float shortestDivided = 1.2f;
+constexpr float thinnestDivided = 0.6f;
+constexpr float visibleDifference = 0.15f;
+
+/// One level of a whole model, in the model's space.
+class Baker {
+public:
+    explicit Baker(std::vector<Shape*> shapes, const std::vector<Matrix4x4>& places)
+        : shapes(std::move(shapes)) {
+        for (std::size_t i = 0; i < places.size(); i++) *this->shapes[i] = this->shapes[i]->Placed(places[i]);
+        ground = 1e9f;
+        std::vector<Vector3> corners;
+        for (const Shape* shape : this->shapes)
+            for (std::uint32_t corner : shape->triangles) {
+                corners.push_back(shape->corners[corner].position);
+                ground = std::min(ground, corners.back().y);
+            }
+        // What reaches below the ground floats, or brings its own ground.
+        if (ground < -0.05f) ground = -1e6f;
+        tree = std::make_unique<RayTree>(std::move(corners));
+    }
+
+    void LeaveOutHidden() {
+        for (Shape* shape : shapes) {
+            std::vector<char> isHidden(shape->triangles.size() / 3);
+            tbb::parallel_for(std::size_t(0), isHidden.size(),
+                              [&](std::size_t i) { isHidden[i] = IsHidden(*shape, i * 3); });
+            std::vector<std::uint32_t> left;
+            std::size_t piece = 0;
+            for (std::size_t i = 0; i < isHidden.size(); i++) {
+                for (; piece < shape->pieceStarts.size() && shape->pieceStarts[piece] == i * 3; piece++)
+                    shape->pieceStarts[piece] = std::uint32_t(left.size());
+                if (!isHidden[i])
+                    left.insert(left.end(), &shape->triangles[i * 3], &shape->triangles[i * 3] + 3);
+            }
+            for (; piece < shape->pieceStarts.size(); piece++)
+                shape->pieceStarts[piece] = std::uint32_t(left.size());
+            shape->triangles = std::move(left);
+        }
+    }
+
+    void MeasureOpenness(bool divides) {
+        for (Shape* shape : shapes) {
+            tbb::parallel_for(std::size_t(0), shape->corners.size(), [&](std::size_t i) {
+                Corner& corner = shape->corners[i];
+                corner.openness = Openness(corner.position, corner.normal);
+            });
+            GuessBuried(*shape);
+            // Ground has corners enough, and its pieces must go on fitting together.
+            if (divides && shape->pieceStarts.empty())
+                for (int round = 0; round < 2; round++) Divide(*shape);
+        }
+    }
+
+private:
+    /// Rays spread evenly over the half sphere round a normal, more of them near it.
+    template <class Use>
+    void Spread(Vector3 normal, int count, const Use& use) const {
+        Vector3 across =
+            Normalized(Cross(std::abs(normal.y) < 0.9f ? Vector3::Up() : Vector3::Right(), normal));
+        Vector3 third = Cross(normal, across);
+        for (int i = 0; i < count; i++) {
+            float height = std::sqrt(1 - (float(i) + 0.5f) / float(count));
+            float width = std::sqrt(1 - height * height);
+            float angle = float(i) * 2.39996f;
+            if (!use(across * (width * std::cos(angle)) + third * (width * std::sin(angle)) +
+                     normal * height))
+                return;
+        }
+    }
+
+    bool IsInside(Vector3 place, Vector3 normal) const {
+        bool isInside = true;
+        Spread(normal, 12,
+               [&](Vector3 direction) { return isInside = tree->CountAround({place, direction}) > 0; });
+        return isInside;
+    }
+
+    /// Negative for a place inside something solid.
+    float Openness(Vector3 place, Vector3 normal) const {
+        Vector3 from = place + normal * 0.03f;
+        if (IsInside(from, normal)) return -1;
+        float sum = 0;
+        Spread(normal, rayCount, [&](Vector3 direction) {
+            float distance = tree->Cast({from, direction}, reach);
+            if (direction.y < 0)
+                distance = std::min(distance, std::max((ground - from.y) / direction.y, 0.f));
+            float share = distance / reach;
+            sum += share * share * 0.4f + share * 0.6f;
+            return true;
+        });
+        return sum / rayCount;
+    }
+
+    /// Where a wall goes on inside its foot, its corners take the light of those that can be seen. Left dark,
+    /// they would draw their shade far up the wall.
+    static void GuessBuried(Shape& shape) {
+        for (int round = 0; round < 3; round++) {
+            std::vector<std::pair<float, int>> light(shape.corners.size());
+            for (std::size_t i = 0; i < shape.triangles.size(); i++)
+                for (std::size_t other : {i / 3 * 3, i / 3 * 3 + 1, i / 3 * 3 + 2}) {
+                    float openness = shape.corners[shape.triangles[other]].openness;
+                    if (openness < 0) continue;
+                    light[shape.triangles[i]].first += openness;
+                    light[shape.triangles[i]].second++;
+                }
+            for (std::size_t i = 0; i < light.size(); i++)
+                if (shape.corners[i].openness < 0 && light[i].second > 0)
+                    shape.corners[i].openness = 0.85f * light[i].first / float(light[i].second);
+        }
+        for (Corner& corner : shape.corners)
+            if (corner.openness < 0) corner.openness = 0.5f;
+    }
+
+    /// Inside something solid, or lying on the ground.
+    bool IsHidden(const Shape& shape, std::size_t triangle) const {
+        Vector3 corners[3];
+        for (std::size_t i = 0; i < 3; i++)
+            corners[i] = shape.corners[shape.triangles[triangle + i]].position;
+        Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]) * 1e3f);
+        if (normal.y < -0.99f && corners[0].y < ground + 0.02f) return true;
+        // A look at every 30 cm: something small may cover all of it but a gap.
+        Vector3 sides[3] = {corners[1] - corners[0], corners[2] - corners[1], corners[0] - corners[2]};
+        float longest = std::max({Length(sides[0]), Length(sides[1]), Length(sides[2])});
+        int steps = std::clamp(int(longest / 0.3f), 3, 30);
+        for (int i = 0; i <= steps; i++)
+            for (int k = 0; k + i <= steps; k++) {
+                float u = 0.04f + 0.88f * float(i) / float(steps);
+                float v = 0.04f + 0.88f * float(k) / float(steps);
+                Vector3 place = corners[0] + sides[0] * u - sides[2] * v + normal * 0.002f;
+                if (!IsInside(place, normal)) return false;
+            }
+        return true;
+    }
+
+    using Place = std::tuple<int, int, int>;
+    static Place PlaceOf(Vector3 at) {
+        return {int(std::lround(at.x * 500)), int(std::lround(at.y * 500)), int(std::lround(at.z * 500))};
+    }
+
+    /// Divides edges on both sides at once, or there would be gaps.
+    void Divide(Shape& shape) const {
+        using Edge = std::pair<Place, Place>;
+        auto edgeOf = [&](std::uint32_t a, std::uint32_t b) {
+            return Edge(std::minmax(PlaceOf(shape.corners[a].position), PlaceOf(shape.corners[b].position)));
+        };
+        std::vector<std::uint32_t> old = shape.triangles;
+        std::vector<float> middles(old.size(), -1);
+        tbb::parallel_for(std::size_t(0), old.size(), [&](std::size_t i) {
+            const Corner& a = shape.corners[old[i]];
+            const Corner& b = shape.corners[old[i % 3 == 2 ? i - 2 : i + 1]];
+            const Corner& c = shape.corners[old[i / 3 * 3 + (i + 2) % 3]];
+            Vector3 side = b.position - a.position;
+            float length = Length(side);
+            if (length < shortestDivided ||
+                Length(Cross(side, c.position - a.position)) / length < thinnestDivided)
+                return;
+            float middle = Openness((a.position + b.position) / 2, Normalized(a.normal + b.normal));
+            if (middle >= 0 && std::abs(middle - (a.openness + b.openness) / 2) > visibleDifference)
+                middles[i] = middle;
+        });
+        std::map<Edge, bool> divided;
+        for (std::size_t i = 0; i < old.size(); i++)
+            if (middles[i] >= 0) divided[edgeOf(old[i], old[i % 3 == 2 ? i - 2 : i + 1])] = true;
+        if (divided.empty()) return;
+
+        std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> known;
+        auto middleOf = [&](std::uint32_t a, std::uint32_t b) {
+            auto [entry, isNew] = known.try_emplace(std::minmax(a, b), std::uint32_t(shape.corners.size()));
+            if (isNew) {
+                Corner middle = shape.corners[a];
+                const Corner& other = shape.corners[b];
+                middle.position = (middle.position + other.position) / 2;
+                middle.normal = Normalized(middle.normal + other.normal);
+                middle.paint.color = Mix(middle.paint.color, other.paint.color, 0.5f);
+                float openness = Openness(middle.position, middle.normal);
+                middle.openness = openness < 0 ? (middle.openness + other.openness) / 2 : openness;
+                shape.corners.push_back(middle);
+            }
+            return entry->second;
+        };
+        shape.triangles.clear();
+        auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+            shape.triangles.insert(shape.triangles.end(), {a, b, c});
+        };
+        for (std::size_t i = 0; i < old.size(); i += 3) {
+            std::uint32_t corner[3];
+            bool isDivided[3];
+            int count = 0;
+            for (std::size_t k = 0; k < 3; k++) {
+                corner[k] = old[i + k];
+                isDivided[k] = divided.contains(edgeOf(old[i + k], old[i + (k + 1) % 3]));
+                count += isDivided[k];
+            }
+            // Turned so that the first edge is divided and, of two, the last one is not.
+            int first = 0;
+            while (count > 0 && count < 3 &&
+                   !(isDivided[first] && (count == 1 || isDivided[(first + 1) % 3])))
+                first++;
+            std::uint32_t a = corner[first % 3], b = corner[(first + 1) % 3], c = corner[(first + 2) % 3];
+            if (count == 0) {
+                add(a, b, c);
+                continue;
+            }
+            std::uint32_t ab = middleOf(a, b);
+            if (count == 1) {
+                add(a, ab, c);
+                add(ab, b, c);
+                continue;
+            }
+            std::uint32_t bc = middleOf(b, c);
+            add(ab, b, bc);
+            if (count == 2) {
+                add(a, ab, bc);
+                add(a, bc, c);
+                continue;
+            }
+            std::uint32_t ca = middleOf(c, a);
+            add(a, ab, ca);
+            add(ca, bc, c);
+            add(ab, bc, ca);
+        }
+    }
+
+    std::vector<Shape*> shapes;
+    std::unique_ptr<RayTree> tree;
+    /// The height of the ground that the model stands on.
+    float ground = 0;
+};
+
+}  // namespace
+
+void Bake(Model& model) {
+    std::vector<Matrix4x4> places;
+    std::vector<Matrix4x4> back;
+    for (const ModelPart& part : model) {
+        places.push_back(part.Place());
+        back.push_back(part.Place().Inverse());
+    }
+    for (bool isFar : {false, true}) {
+        std::vector<Shape*> shapes;
+        for (ModelPart& part : model) shapes.push_back(isFar ? &part.far : &part.near);
+        Baker baker(shapes, places);
+        baker.LeaveOutHidden();
+        baker.MeasureOpenness(!isFar);
+        for (std::size_t i = 0; i < shapes.size(); i++) *shapes[i] = shapes[i]->Placed(back[i]);
+    }
+}
+
+}  // namespace ModelTool

@@ -1,0 +1,178 @@
+// Houses and what stands out of them.
+#include <algorithm>
+
+#include "Openings.h"
+#include "Parts.h"
+#include "Roof.h"
+
+namespace ModelTool {
+namespace {
+
+constexpr float floorHeight = 2.9f;
+/// Where walls begin: the top of the stone that they stand on.
+constexpr float foot = 0.45f;
+
+/// One side of a house, facing +z, standing at y: divided by storeys, so that lamps and shade lie softly on
+/// it. With a gable when `rise` is more than 0.
+Shape Wall(const Kit& kit, float wide, float y, float height, float rise, const Paint& paint) {
+    Shape shape;
+    int columns = kit.isFar ? 1 : std::max(2, int(std::lround(wide / 3.2f)) / 2 * 2);
+    int rows = kit.isFar ? 1 : std::max(1, int(std::lround(height / floorHeight)));
+    auto corner = [&](int column, int row) {
+        float x = (float(column) / float(columns) - 0.5f) * wide;
+        // The outer corners of a house are a little round.
+        float lean = column == 0 ? -0.45f : column == columns ? 0.45f : 0;
+        return shape.AddCorner({x, y + height * float(row) / float(rows), 0}, Normalized(Vector3{lean, 0, 1}),
+                               paint);
+    };
+    for (int row = 0; row < rows; row++)
+        for (int column = 0; column < columns; column++)
+            shape.AddQuad(corner(column, row), corner(column, row + 1), corner(column + 1, row + 1),
+                          corner(column + 1, row));
+    if (rise <= 0) return shape;
+    std::uint32_t top = shape.AddCorner({0, y + height + rise, 0}, Vector3::Forward(), paint);
+    for (int column = 0; column < columns; column++)
+        shape.AddTriangle(corner(column, rows), top, corner(column + 1, rows));
+    return shape;
+}
+
+/// Puts windows on one wall, but for where the door is.
+void AddWindows(Shape& shape, const Shape& window, float wallLength, float spacing, int floors, float out,
+                float turn, float doorAt = 1e9f) {
+    int count = std::max(1, int(wallLength / spacing));
+    for (int storey = 0; storey < floors; storey++)
+        for (int i = 0; i < count; i++) {
+            float along = (float(i) - float(count - 1) / 2) * wallLength / float(count);
+            if (storey == 0 && std::abs(along - doorAt) < 1.9f) continue;
+            shape.Add(window.At(along, 1.35f + float(storey) * floorHeight, out).Turned(0, turn, 0));
+        }
+}
+
+void AddChimney(Shape& shape, const Kit& kit, Vector3 at, const Paint& paint) {
+    shape.Add(kit.Box({0.9f, 2.3f, 0.9f}, 0.06f, paint).At(at.x, at.y, at.z));
+    shape.Add(kit.Box({1.14f, 0.24f, 1.14f}, 0.05f, kit["stone"]).At(at.x, at.y + 2.2f, at.z));
+    if (kit.isFar) return;
+    for (float side : {-0.22f, 0.22f})
+        shape.Add(
+            kit.Lathe({{0.13f, 0}, {0.16f, 0.36f}}, 6, kit["terracotta"]).At(at.x + side, at.y + 2.4f, at.z));
+}
+
+/// Timber on the wall between the storeys and at the corners.
+void AddBeams(Shape& shape, const Kit& kit, float wide, float deep, int floors, const Paint& paint) {
+    if (kit.isFar) return;
+    float height = float(floors) * floorHeight + 0.3f;
+    for (float side : {-1.f, 1.f}) {
+        for (float end : {-1.f, 1.f})
+            shape.Add(kit.Box({0.34f, height - 0.3f, 0.34f}, 0.04f, paint)
+                          .At(side * (wide / 2 - 0.1f), 0.35f, end * (deep / 2 - 0.1f)));
+        for (int storey = 1; storey <= floors; storey++) {
+            float y = float(storey) * floorHeight + 0.12f;
+            shape.Add(kit.Box({wide, 0.26f, 0.14f}, 0.03f, paint).At(0, y, side * (deep / 2 + 0.02f)));
+            shape.Add(kit.Box({0.14f, 0.26f, deep}, 0.03f, paint).At(side * (wide / 2 + 0.02f), y, 0));
+            for (float end : {-1.f, 1.f})
+                shape.Add(
+                    MakeBar(kit, {end * (wide / 2 - 0.2f), y - floorHeight + 0.5f, side * (deep / 2 + 0.01f)},
+                            {end * (wide / 2 - 1.0f), y, side * (deep / 2 + 0.01f)}, 0.16f, paint));
+        }
+    }
+}
+
+}  // namespace
+
+/// Walls, roof, windows all round, a door in front, and a chimney on steep roofs.
+Shape MakeHouse(const Part& part) {
+    const Kit& kit = part.kit;
+    float wide = part.Number("wide", 8);
+    float deep = part.Number("deep", 7);
+    int floors = std::clamp(part.Count("floors", 1), 1, 4);
+    Paint walls = part.GetPaint("walls", "cream");
+    bool isSideways = part.Text("ridge", "front") == "side";
+    RoofLook roof = ReadRoof(part);
+    float height = float(floors) * floorHeight + 0.4f;
+
+    Shape shape;
+    shape.Add(kit.Box({wide + 0.35f, foot, deep + 0.35f}, 0.1f, kit["stone"]));
+    float across = isSideways ? deep : wide;
+    float along = isSideways ? wide : deep;
+    float gable = roof.isHipped ? 0 : roof.rise;
+    Shape body;
+    for (float turn : {0.f, 180.f}) {
+        body.Add(Wall(kit, across, foot, height - foot, gable, walls).At(0, 0, along / 2).Turned(0, turn, 0));
+        body.Add(
+            Wall(kit, along, foot, height - foot, 0, walls).At(0, 0, across / 2).Turned(0, turn + 90, 0));
+    }
+    body.Fade(0, 2.5f, 0.93f);
+    roof.wide = across;
+    roof.deep = along;
+    body.Add(Roof(kit, roof).At(0, height, 0));
+    shape.Add(isSideways ? body.At(0, 0, 0, 90) : body);
+
+    WindowLook look = ReadWindow(part);
+    Shape front = Window(kit, look);
+    look.flowers.reset();
+    Shape window = Window(kit, look);
+    bool hasDoor = part.Text("entrance", "") != "none";
+    float doorAt = hasDoor ? part.Number("door", 0) : 1e9f;
+    float gap = part.Has("shutters") ? 3.3f : 2.8f;
+    // Wings of bigger buildings have neither.
+    if (part.Flag("windows", true)) {
+        AddWindows(shape, front, wide - 0.6f, gap, floors, deep / 2, 0, doorAt);
+        AddWindows(shape, window, wide - 0.6f, gap, floors, deep / 2, 180);
+        for (float turn : {90.f, -90.f}) AddWindows(shape, window, deep - 0.6f, gap, floors, wide / 2, turn);
+        if (hasDoor)
+            shape.Add(Door(kit, part.GetPaint("entrance", "blue"), roof.tiles).At(doorAt, 0.1f, deep / 2));
+    }
+    if (part.Has("beams")) AddBeams(shape, kit, wide, deep, floors, part.GetPaint("beams", "woodDark"));
+    if (part.Flag("chimney", roof.rise > 1.6f)) {
+        Vector3 at{across * 0.24f, height + roof.rise * 0.45f, along * -0.2f};
+        if (isSideways) at = {at.z, at.y, -at.x};
+        AddChimney(shape, kit, at, kit["brick"]);
+    }
+    return shape;
+}
+
+/// A town house with a flat roof: storeys of windows, a cornice and something on the roof.
+Shape MakeBlock(const Part& part) {
+    const Kit& kit = part.kit;
+    float wide = part.Number("wide", 8);
+    float deep = part.Number("deep", 7);
+    int floors = std::clamp(part.Count("floors", 2), 1, 6);
+    Paint trim = part.GetPaint("trim", "white");
+    float height = float(floors) * floorHeight + 0.5f;
+
+    Shape shape;
+    shape.Add(kit.Box({wide + 0.35f, foot, deep + 0.35f}, 0.1f, kit["stone"]));
+    Paint paint = part.GetPaint("walls", "cream");
+    for (float turn : {0.f, 180.f}) {
+        shape.Add(Wall(kit, wide, foot, height - foot, 0, paint).At(0, 0, deep / 2).Turned(0, turn, 0));
+        shape.Add(Wall(kit, deep, foot, height - foot, 0, paint).At(0, 0, wide / 2).Turned(0, turn + 90, 0));
+    }
+    shape.Fade(foot, 2.5f, 0.93f);
+    // A parapet round the roof.
+    shape.Add(kit.Box({wide + 0.5f, 0.3f, deep + 0.5f}, 0.1f, trim).At(0, height, 0));
+    for (float side : {-1.f, 1.f}) {
+        shape.Add(kit.Box({wide + 0.3f, 0.55f, 0.3f}, 0.07f, trim).At(0, height + 0.25f, side * deep / 2));
+        shape.Add(kit.Box({0.3f, 0.55f, deep}, 0.07f, trim).At(side * wide / 2, height + 0.25f, 0));
+    }
+    shape.Add(kit.Panel(wide, deep, kit["stone"]).Turned(-90, 0, 0).At(0, height + 0.34f, deep / 2));
+    shape.Add(kit.Box({1.3f, 1, 1.3f}, 0.1f, kit["steel"]).At(wide * 0.2f, height + 0.3f, deep * -0.15f));
+    if (!kit.isFar) {
+        shape.Add(kit.Box({1.8f, 1.7f, 1.6f}, 0.08f, paint).At(wide * -0.22f, height + 0.3f, deep * -0.2f));
+        shape.Add(kit.Box({2.1f, 0.18f, 1.9f}, 0.05f, trim).At(wide * -0.22f, height + 1.95f, deep * -0.2f));
+        for (int storey = 1; storey < floors; storey++)
+            shape.Add(kit.Box({wide + 0.2f, 0.16f, deep + 0.2f}, 0.04f, trim)
+                          .At(0, float(storey) * floorHeight + 0.3f, 0));
+    }
+    // The ground floor's front is left free for a shop.
+    WindowLook look = ReadWindow(part);
+    Shape front;
+    AddWindows(front, Window(kit, look), wide - 0.6f, 2.7f, floors - 1, deep / 2, 0);
+    look.flowers.reset();
+    Shape window = Window(kit, look);
+    shape.Add(front.At(0, floorHeight, 0));
+    AddWindows(shape, window, wide - 0.6f, 2.7f, floors, deep / 2, 180);
+    for (float turn : {90.f, -90.f}) AddWindows(shape, window, deep - 0.6f, 3, floors, wide / 2, turn);
+    return shape;
+}
+
+}  // namespace ModelTool

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/math/Shapes.h"
+
+namespace ModelTool {
+
+using namespace Engine;
+
+/// Triangles sorted into boxes within boxes, to ask quickly what a ray meets.
+class RayTree {
+public:
+    /// Three corners for each triangle.
+    explicit RayTree(std::vector<Vector3> corners);
+
+    /// How far it is to the first triangle, at most `reach`.
+    float Cast(const Ray& ray, float reach) const;
+    /// How many solid things the ray's origin lies in: it leaves that many more than it enters.
+    int CountAround(const Ray& ray) const;
+
+private:
+    struct Box {
+        Vector3 low;
+        Vector3 high;
+        /// Its halves; none for a box that holds triangles.
+        int children[2] = {-1, -1};
+        int first = 0;
+        int last = 0;
+    };
+
+    int Build(int first, int last);
+    /// Calls `use(distance, isBack)` for triangles that the ray meets before `reach`, which may change
+    /// meanwhile.
+    template <class Use>
+    void Visit(const Ray& ray, const float& reach, const Use& use) const;
+    template <class Use>
+    void TryTriangle(const Ray& ray, int triangle, const float& reach, const Use& use) const;
+
+    std::vector<Vector3> corners;
+    std::vector<Vector3> middles;
+    std::vector<int> triangles;
+    std::vector<Box> boxes;
+};
+
+}  // namespace ModelTool

@@ -1,0 +1,254 @@
+#include "Recipe.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/base/Errors.h"
+#include "engine/models/ModelFile.h"
+
+namespace ModelTool {
+namespace {
+
+using testing::HasSubstr;
+
+/// A folder of recipes for each test.
+class Recipes : public testing::Test {
+protected:
+    Recipes() {
+        std::filesystem::create_directories(folder / "parts");
+        Write("paints.yaml",
+              "cream: F6E7C8\nbrick: C4573D\nleaf: 6FA03F\nlamp: {colour: FFE7B0, glow: 1, gloss: 0}\n"
+              "grass: 8DB255\ngrassDark: 6E9A48\ngrassDry: B9BF68\nearth: A98B62\n");
+    }
+    ~Recipes() override { std::filesystem::remove_all(folder); }
+
+    void Write(const std::string& name, const std::string& text) { std::ofstream(folder / name) << text; }
+    Model Make(const std::string& text) {
+        Write("model.yaml", text);
+        return MakeModel(Sources(folder), "model.yaml");
+    }
+    ModelFile Build(const std::string& text) {
+        Model model = Make(text);
+        Bake(model);
+        return ModelFile::Read(WriteGlb(model, "mark"), "model.glb");
+    }
+
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("recipes-" + std::to_string(::getpid()));
+};
+
+TEST_F(Recipes, MistakesNameFileAndLine) {
+    Write("parts/circle.yaml", "- model: {use: parts/circle}\n");
+    struct Case {
+        const char* recipe;
+        const char* error;
+    };
+    const Case cases[] = {
+        {"# Bakery\n- box: {size: [1, 1, 1]}\n- box: {paint: crimson}\n",
+         "model.yaml:3: no paint \"crimson\""},
+        {"- bax: {size: [1, 1, 1]}\n", "model.yaml:1: no part \"bax\""},
+        {"- box: {sise: [1, 1, 1]}\n", "model.yaml:1: this part knows no \"sise\""},
+        {"- box:\n    size: [1, 1]\n", "model.yaml:2: a list of 3 numbers"},
+        {"- box: {size: [1, 1, nan]}\n", "model.yaml:1: this number is out of range"},
+        {"- box: {repeat: [0, 2]}\n", "model.yaml:1: \"repeat\" is how many"},
+        {"- prism: {outline: [[0, 0], [2, 0], [1, .5], [2, 2], [0, 2]]}\n",
+         "model.yaml:1: the outline must be convex"},
+        {"- sweep: {path: [[0, 0], [0, 0]], profile: [[0, 0], [1, 0]], paint: brick}\n",
+         "model.yaml:1: two points in a row are the same"},
+        {"- model: {use: parts/house}\n", "model.yaml:1: no model \"parts/house\""},
+        {"- model: {use: parts/circle}\n", "parts/circle.yaml:1: these recipes use each other in a circle"},
+        {"box: {size: [1, 1, 1]}\n", "model.yaml:1: a recipe is a list of parts"},
+    };
+    for (const Case& mistake : cases) {
+        try {
+            Make(mistake.recipe);
+            ADD_FAILURE() << mistake.recipe << "was accepted";
+        } catch (const FormatError& error) {
+            EXPECT_THAT(error.what(), HasSubstr(mistake.error));
+        }
+    }
+}
+
+TEST_F(Recipes, NamedPartsAreFoundWhereTheyStand) {
+    Write(
+        "parts/lamp.yaml",
+        "- lathe: {name: Lens, profile: [[.2, 0], [.2, .1]], paint: lamp, turn: [90, 0, 0], at: [0, 0, 1]}\n");
+    ModelFile car = Build(
+        "- box: {size: [3, 3, 20], at: [0, .5, 10]}\n"
+        "- model: {use: parts/lamp, at: [.6, 1, 19], mirror: x}\n"
+        "- box: {name: Bogie, size: [2, .5, 3], at: [0, 0, 4], rows: [2, 12]}\n"
+        "- point: {name: Cab, at: [0, 2.5, 19], turn: 90}\n");
+
+    std::map<std::string, std::vector<Vector3>> places;
+    for (const ModelNode& node : car.nodes) places[node.name].push_back(car.GetPlace(node).Position());
+    EXPECT_EQ(places["Lens"], (std::vector<Vector3>{{0.6f, 1, 20}, {-0.6f, 1, 20}}));
+    EXPECT_EQ(places["Bogie"], (std::vector<Vector3>{{0, 0, 4}, {0, 0, 16}}));
+    const ModelNode* cab = car.TryFind("Cab");
+    ASSERT_TRUE(cab);
+    EXPECT_TRUE(AreClose(car.GetPlace(*cab).Direction(Vector3::Forward()), Vector3::Right()));
+
+    // Each lens looks out of the front, the mirrored one too, and shines.
+    for (const ModelNode& node : car.nodes) {
+        if (node.name != "Lens") continue;
+        bool looksForward = false;
+        for (const ModelVertex& vertex : node.near.vertices) {
+            EXPECT_EQ(vertex.glow, 255);
+            Vector3 normal = car.GetPlace(node).Direction(UnpackNormal(vertex.normal));
+            looksForward |= normal.z > 0.99f;
+        }
+        EXPECT_TRUE(looksForward);
+    }
+}
+
+TEST_F(Recipes, WhoUsesARecipeMayChooseItsPaints) {
+    Write("parts/car.yaml", "- paints: {coat: brick}\n- box: {paint: coat}\n");
+    auto color = [&](const std::string& recipe) { return Make(recipe)[0].near.corners[0].paint.color; };
+    EXPECT_EQ(color("- model: {use: parts/car}\n"), Color::Hex(0xC4573D));
+    EXPECT_EQ(color("- model: {use: parts/car, paints: {coat: leaf}}\n"), Color::Hex(0x6FA03F));
+    EXPECT_EQ(color("- paints: {mine: cream}\n- model: {use: parts/car, paints: {coat: mine}}\n"),
+              Color::Hex(0xF6E7C8));
+}
+
+TEST_F(Recipes, FacesLookOutward) {
+    const char* parts[] = {
+        "- box: {size: [2, 2, 2], bevel: .2, at: [0, -1, 0]}\n",
+        "- prism: {outline: [[-1, -1], [1, -1], [0, 1]], deep: 2}\n",
+        "- lathe: {profile: [[.5, -1], [1, 0], [.2, 1]]}\n",
+        "- blob: {size: [1, 2, 1], detail: 2}\n",
+        "- loft: {profile: [[0, -1], [1, -1], [1, 1], [0, 1]], sections: [[-1, 1, 1], [0, 1, 1], [1, .5, .5]]}\n",
+        "- box: {size: [2, 2, 2], at: [0, -1, 0], scale: 2, turn: [10, 20, 30]}\n",
+    };
+    for (const char* recipe : parts) {
+        SCOPED_TRACE(recipe);
+        Model model = Make(recipe);
+        for (const Shape* shape : {&model[0].near, &model[0].far}) {
+            EXPECT_FALSE(shape->IsEmpty());
+            for (std::size_t i = 0; i < shape->triangles.size(); i += 3) {
+                const Corner* corner[3];
+                for (std::size_t k = 0; k < 3; k++) corner[k] = &shape->corners[shape->triangles[i + k]];
+                Vector3 outward = Cross(corner[1]->position - corner[0]->position,
+                                        corner[2]->position - corner[0]->position);
+                Vector3 middle = (corner[0]->position + corner[1]->position + corner[2]->position) / 3;
+                EXPECT_GT(Dot(outward, middle), 0);
+                for (const Corner* each : corner) EXPECT_GT(Dot(outward, each->normal), 0);
+            }
+        }
+    }
+}
+
+TEST_F(Recipes, OnlyWhatNobodySeesIsLeftOut) {
+    // Boxes cover a wall but for a gap of 20 cm.
+    Model model = Make(
+        "- box: {size: [10, 3, 1], bevel: 0}\n"
+        "- box: {size: [4.9, 3, .5], bevel: 0, at: [2.55, 0, .5], mirror: x, paint: brick}\n"
+        "- box: {size: [.5, .5, .5], at: [0, 1, 0], paint: leaf}\n");
+    Bake(model);
+    Color wall = Color::Hex(0xF6E7C8), inside = Color::Hex(0x6FA03F);
+    bool hasFront = false;
+    for (std::uint32_t index : model[0].near.triangles) {
+        const Corner& corner = model[0].near.corners[index];
+        EXPECT_FALSE(corner.paint.color == inside);
+        EXPECT_GT(corner.normal.y, -0.5f);  // Bottoms lie on the ground.
+        hasFront |= corner.paint.color == wall && corner.normal.z > 0.9f;
+    }
+    EXPECT_TRUE(hasFront);
+}
+
+TEST_F(Recipes, CornersAreDarkAndWallsAreNot) {
+    // A wall that begins inside its foot, beside an open field.
+    Model model = Make(
+        "- box: {size: [8, .5, 2], bevel: 0, paint: brick}\n- box: {size: [7.6, 9, 1.6], bevel: 0, at: [0, .2, 0]}\n");
+    Bake(model);
+    float top = 0;
+    for (const Corner& corner : model[0].near.corners) {
+        if (corner.normal.z < 0.9f || corner.paint.color == Color::Hex(0xC4573D)) continue;
+        EXPECT_GT(corner.openness, 0.5f) << "at height " << corner.position.y;
+        if (corner.position.y > 9) top = corner.openness;
+    }
+    EXPECT_GT(top, 0.95f);
+}
+
+TEST_F(Recipes, PiecesOfGroundFitTogetherAtEveryLevel) {
+    Model model = Make(
+        "- ground: {outline: [[-40, -30], [40, -30], [40, 30], [-40, 30]], corner: 7, hills: [{at: [-20, 0], radius: 25}]}\n");
+    ASSERT_EQ(model[0].near.pieceStarts.size(), model[0].far.pieceStarts.size());
+    EXPECT_GT(model[0].near.pieceStarts.size(), 6u);
+    EXPECT_LT(model[0].far.triangles.size(), model[0].near.triangles.size() * 2 / 3);
+
+    // The places on the rim of a piece are those that lie on an edge of one triangle only.
+    using Place = std::pair<long, long>;
+    auto rim = [](const Shape& shape, std::size_t piece) {
+        std::map<std::pair<Place, Place>, int> edges;
+        for (std::size_t i = shape.pieceStarts[piece]; i < shape.pieceStarts[piece + 1]; i++) {
+            auto placeOf = [&](std::size_t index) {
+                Vector3 at = shape.corners[shape.triangles[index]].position;
+                return Place(std::lround(at.x * 100), std::lround(at.z * 100));
+            };
+            edges[std::minmax(placeOf(i), placeOf(i % 3 == 2 ? i - 2 : i + 1))]++;
+        }
+        std::set<Place> places;
+        for (auto& [edge, count] : edges)
+            if (count == 1) places.insert({edge.first, edge.second});
+        return places;
+    };
+    // The last piece is the rim of the board, which is no part of this.
+    for (std::size_t piece = 0; piece + 2 < model[0].near.pieceStarts.size(); piece++)
+        EXPECT_EQ(rim(model[0].near, piece), rim(model[0].far, piece)) << "piece " << piece;
+}
+
+TEST_F(Recipes, MarksChangeWithEveryFileThatAModelUses) {
+    Write("parts/inner.yaml", "- box:\n");
+    Write("parts/outer.yaml", "- model: {use: parts/inner}\n");
+    Write("model.yaml", "- model: {use: parts/outer}\n");
+    Write("other.yaml", "- box:\n");
+    std::string model = Sources(folder).GetMark("model.yaml");
+    std::string other = Sources(folder).GetMark("other.yaml");
+    EXPECT_EQ(Sources(folder).GetMark("model.yaml"), model);
+    Write("parts/inner.yaml", "- box: {size: [2, 2, 2]}\n");
+    EXPECT_NE(Sources(folder).GetMark("model.yaml"), model);
+    EXPECT_EQ(Sources(folder).GetMark("other.yaml"), other);
+    Write("paints.yaml", "cream: 000000\n");
+    EXPECT_NE(Sources(folder).GetMark("other.yaml"), other);
+
+    std::string file = WriteGlb(Make("- box:\n"), "0123");
+    EXPECT_TRUE(HasMark(file, "0123"));
+    EXPECT_FALSE(HasMark(file, "4567"));
+}
+
+TEST_F(Recipes, TheSameRecipeGivesTheSameBytes) {
+    auto bytes = [&] {
+        Model model = Make(
+            "- blob: {size: [3, 3, 3], detail: 3}\n- box: {size: [9, 1, 9], repeat: [2, 5], tint: .1}\n");
+        Bake(model);
+        return WriteGlb(model, "mark");
+    };
+    EXPECT_TRUE(bytes() == bytes());
+}
+
+TEST_F(Recipes, ModelsOfOtherProgramsAreReducedAndKeepNamedParts) {
+    // A finely divided ball on a mast, written by ourselves as if by another program.
+    Model source = Make(
+        "- blob: {size: [3, 3, 3], detail: 3, lumps: 0, at: [0, 5, 0]}\n"
+        "- box: {name: Sails, size: [4, .2, .2], at: [0, 5, 3]}\n"
+        "- box: {name: Door, at: [2, 0, 0]}\n"
+        "- point: {name: Light, at: [0, 9, 0]}\n");
+    std::ofstream(folder / "parts/ball.glb", std::ios::binary) << WriteGlb(source, "");
+
+    Model model = Make("- model: {use: parts/ball, keep: [Sails], at: [10, 0, 0]}\n");
+    std::vector<std::string> names;
+    for (const ModelPart& part : model) names.push_back(part.name);
+    EXPECT_THAT(names, testing::UnorderedElementsAre("", "Sails", "Light"));
+    EXPECT_TRUE(AreClose(model[1].position, Vector3{10, 5, 3}));
+    std::size_t near = model[0].near.triangles.size();
+    EXPECT_GT(near, 1280u * 3);
+    EXPECT_LT(model[0].far.triangles.size(), near / 4);
+    for (const Corner& corner : model[0].far.corners) {
+        float away = Distance(corner.position, Vector3{10, 5, 0});
+        if (corner.position.x < 11.5f) EXPECT_NEAR(away, 3, 0.4f);
+    }
+}
+
+}  // namespace
+}  // namespace ModelTool
