@@ -93,6 +93,9 @@ Shape MakeCoach(const Part& part) {
     look.lower = part.GetPaint("lower", "red");
     look.stripe = part.GetPaint("stripe", "white");
     look.roof = part.GetPaint("roof", "roofGrey");
+    if (look.length < 6 || look.nose < 0 || look.nose > look.length - 4 || look.tip < 0.1f || look.tip > 1 ||
+        look.roundness < 0.5f)
+        part.Fail("a car of these sizes cannot be built");
     int windows = std::max(1, part.Count("windows", look.nose > 0 ? 7 : 8));
     std::vector<float> doors = part.Numbers("doors", 0);
     Paint doorPaint = part.GetPaint("door", "white");
