@@ -23,23 +23,23 @@ public:
     explicit Baker(std::vector<Shape*> shapes, const std::vector<Matrix4x4>& places)
         : shapes(std::move(shapes)) {
         for (std::size_t i = 0; i < places.size(); i++) *this->shapes[i] = this->shapes[i]->Placed(places[i]);
-        ground = 1e9f;
         std::vector<Vector3> corners;
-        for (const Shape* shape : this->shapes)
-            for (std::uint32_t corner : shape->triangles) {
-                corners.push_back(shape->corners[corner].position);
-                ground = std::min(ground, corners.back().y);
-            }
+        for (const Shape* shape : this->shapes) AddCorners(*shape, corners);
+        ground = corners.empty() ? 0 : std::ranges::min(corners, {}, &Vector3::y).y;
         // What reaches below the ground floats, or brings its own ground.
         if (ground < -0.05f) ground = -1e6f;
-        tree = std::make_unique<RayTree>(std::move(corners));
+        whole = std::make_unique<RayTree>(std::move(corners));
     }
 
     void LeaveOutHidden() {
         for (Shape* shape : shapes) {
+            // Parts with a name may move or vanish, so each hides only what is its own.
+            std::vector<Vector3> corners;
+            AddCorners(*shape, corners);
+            RayTree own(std::move(corners));
             std::vector<char> isHidden(shape->triangles.size() / 3);
             tbb::parallel_for(std::size_t(0), isHidden.size(),
-                              [&](std::size_t i) { isHidden[i] = IsHidden(*shape, i * 3); });
+                              [&](std::size_t i) { isHidden[i] = IsHidden(own, *shape, i * 3); });
             std::vector<std::uint32_t> left;
             std::size_t piece = 0;
             for (std::size_t i = 0; i < isHidden.size(); i++) {
@@ -68,6 +68,10 @@ public:
     }
 
 private:
+    static void AddCorners(const Shape& shape, std::vector<Vector3>& corners) {
+        for (std::uint32_t corner : shape.triangles) corners.push_back(shape.corners[corner].position);
+    }
+
     /// Rays spread evenly over the half sphere round a normal, more of them near it.
     template <class Use>
     void Spread(Vector3 normal, int count, const Use& use) const {
@@ -84,20 +88,20 @@ private:
         }
     }
 
-    bool IsInside(Vector3 place, Vector3 normal) const {
+    bool IsInside(const RayTree& tree, Vector3 place, Vector3 normal) const {
         bool isInside = true;
         Spread(normal, 12,
-               [&](Vector3 direction) { return isInside = tree->CountAround({place, direction}) > 0; });
+               [&](Vector3 direction) { return isInside = tree.CountAround({place, direction}) > 0; });
         return isInside;
     }
 
     /// Negative for a place inside something solid.
     float Openness(Vector3 place, Vector3 normal) const {
         Vector3 from = place + normal * 0.03f;
-        if (IsInside(from, normal)) return -1;
+        if (IsInside(*whole, from, normal)) return -1;
         float sum = 0;
         Spread(normal, rayCount, [&](Vector3 direction) {
-            float distance = tree->Cast({from, direction}, reach);
+            float distance = whole->Cast({from, direction}, reach);
             if (direction.y < 0)
                 distance = std::min(distance, std::max((ground - from.y) / direction.y, 0.f));
             float share = distance / reach;
@@ -128,7 +132,7 @@ private:
     }
 
     /// Inside something solid, or lying on the ground.
-    bool IsHidden(const Shape& shape, std::size_t triangle) const {
+    bool IsHidden(const RayTree& tree, const Shape& shape, std::size_t triangle) const {
         Vector3 corners[3];
         for (std::size_t i = 0; i < 3; i++)
             corners[i] = shape.corners[shape.triangles[triangle + i]].position;
@@ -143,7 +147,7 @@ private:
                 float u = 0.04f + 0.88f * float(i) / float(steps);
                 float v = 0.04f + 0.88f * float(k) / float(steps);
                 Vector3 place = corners[0] + sides[0] * u - sides[2] * v + normal * 0.002f;
-                if (!IsInside(place, normal)) return false;
+                if (!IsInside(tree, place, normal)) return false;
             }
         return true;
     }
@@ -238,7 +242,7 @@ private:
     }
 
     std::vector<Shape*> shapes;
-    std::unique_ptr<RayTree> tree;
+    std::unique_ptr<RayTree> whole;
     /// The height of the ground that the model stands on.
     float ground = 0;
 };

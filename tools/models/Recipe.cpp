@@ -83,21 +83,28 @@ class RecipeReader {
 public:
     RecipeReader(const Sources& sources, bool isFar) : sources(sources), kit(sources.GetPaints(), isFar) {}
 
-    Model Read(const std::string& file, const Part::Aliases& given, int depth) {
+    /// `replaced` are the paints that who uses the recipe chooses in place of the recipe's own.
+    Model Read(const std::string& file, const Part::Aliases& given, const Data* replaced, int depth) {
         Data recipe = ReadYaml(sources.Open(file), file);
         if (!recipe.IsList()) recipe.Fail("a recipe is a list of parts");
         Part::Aliases aliases = given;
+        std::set<std::string> own;
         Model model(1);
         for (const Data& line : recipe.Items()) {
             if (!line.IsMap() || line.Count() != 1)
                 line.Fail("one part is wanted here: \"- box: {size: [1, 2, 1]}\"");
             const Data& words = line.Items()[0];
-            // What the recipe calls its paints; who uses it may say otherwise.
-            if (words.Name() == "paints")
+            if (words.Name() == "paints") {
                 aliases.merge(ReadAliases(words, aliases));
-            else
+                for (const Data& paint : words.Items()) own.insert(paint.Name());
+            } else {
                 AddPart(model, words, aliases, depth);
+            }
         }
+        if (replaced)
+            for (const Data& paint : replaced->Items())
+                if (!own.contains(paint.Name()))
+                    paint.Fail(file + " has no paint \"" + paint.Name() + "\" of its own");
         return model;
     }
 
@@ -183,7 +190,7 @@ private:
         if (depth >= deepest) part.Fail("these recipes use each other in a circle");
         const Data* paints = part.TryFind("paints");
         if (file.ends_with(".yaml"))
-            return Read(file, paints ? ReadAliases(*paints, aliases) : Part::Aliases(), depth + 1);
+            return Read(file, paints ? ReadAliases(*paints, aliases) : Part::Aliases(), paints, depth + 1);
 
         std::vector<std::string> kept;
         if (const Data* names = part.TryFind("keep"))
@@ -203,8 +210,8 @@ private:
 
 Model MakeModel(const Sources& sources, const std::string& file) {
     if (!file.ends_with(".yaml")) return ReadForeign(sources, file, {});
-    Model model = RecipeReader(sources, false).Read(file, {}, 0);
-    Model far = RecipeReader(sources, true).Read(file, {}, 0);
+    Model model = RecipeReader(sources, false).Read(file, {}, nullptr, 0);
+    Model far = RecipeReader(sources, true).Read(file, {}, nullptr, 0);
     for (std::size_t i = 0; i < model.size(); i++) model[i].far = std::move(far[i].near);
     return model;
 }

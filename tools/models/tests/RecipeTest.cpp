@@ -41,6 +41,7 @@ protected:
 
 TEST_F(Recipes, MistakesNameFileAndLine) {
     Write("parts/circle.yaml", "- model: {use: parts/circle}\n");
+    Write("parts/box.yaml", "- paints: {coat: brick}\n- box: {paint: coat}\n");
     struct Case {
         const char* recipe;
         const char* error;
@@ -58,6 +59,8 @@ TEST_F(Recipes, MistakesNameFileAndLine) {
         {"- sweep: {path: [[0, 0], [0, 0]], profile: [[0, 0], [1, 0]], paint: brick}\n",
          "model.yaml:1: two points in a row are the same"},
         {"- model: {use: parts/house}\n", "model.yaml:1: no model \"parts/house\""},
+        {"- model: {use: parts/box, paints: {cote: brick}}\n",
+         "model.yaml:1: parts/box.yaml has no paint \"cote\""},
         {"- model: {use: parts/circle}\n", "parts/circle.yaml:1: these recipes use each other in a circle"},
         {"box: {size: [1, 1, 1]}\n", "model.yaml:1: a recipe is a list of parts"},
     };
@@ -143,17 +146,23 @@ TEST_F(Recipes, OnlyWhatNobodySeesIsLeftOut) {
     Model model = Make(
         "- box: {size: [10, 3, 1], bevel: 0}\n"
         "- box: {size: [4.9, 3, .5], bevel: 0, at: [2.55, 0, .5], mirror: x, paint: brick}\n"
-        "- box: {size: [.5, .5, .5], at: [0, 1, 0], paint: leaf}\n");
+        "- box: {size: [.5, .5, .5], at: [0, 1, 0], paint: leaf}\n"
+        "- box: {name: Door, size: [1, 2, .2], at: [3, 0, .8]}\n"
+        "- box: {size: [.4, .4, .1], bevel: 0, at: [3, 1, .75], paint: lamp}\n");
     Bake(model);
     Color wall = Color::Hex(0xF6E7C8), inside = Color::Hex(0x6FA03F);
     bool hasFront = false;
+    bool hasLamp = false;
     for (std::uint32_t index : model[0].near.triangles) {
         const Corner& corner = model[0].near.corners[index];
+        hasLamp |= corner.paint.glow > 0;
         EXPECT_FALSE(corner.paint.color == inside);
-        EXPECT_GT(corner.normal.y, -0.5f);  // Bottoms lie on the ground.
+        if (corner.paint.color == wall) EXPECT_GT(corner.normal.y, -0.5f);  // Its bottom lies on the ground.
         hasFront |= corner.paint.color == wall && corner.normal.z > 0.9f;
     }
     EXPECT_TRUE(hasFront);
+    // A door may open.
+    EXPECT_TRUE(hasLamp);
 }
 
 TEST_F(Recipes, CornersAreDarkAndWallsAreNot) {
