@@ -20,7 +20,7 @@ constexpr std::size_t fewTriangles = 60;
 Shape ToShape(const ModelMesh& mesh) {
     Shape shape;
     for (const ModelVertex& vertex : mesh.vertices) {
-        Paint paint{Color(vertex.color).WithAlpha(1), float(vertex.gloss) / 255, float(vertex.glow) / 255,
+        Paint paint{Color(vertex.color).WithAlpha(1), float(vertex.gloss) / 255, float(vertex.glow) / 127.5f,
                     float(vertex.window) / 255};
         shape.AddCorner(vertex.position, UnpackNormal(vertex.normal), paint);
     }

@@ -49,7 +49,7 @@ FileVertex ToFile(const Corner& corner) {
             {0 - corner.normal.x, corner.normal.y + 0, corner.normal.z + 0},
             {ToWhole<std::uint16_t>(light.r), ToWhole<std::uint16_t>(light.g),
              ToWhole<std::uint16_t>(light.b), ToWhole<std::uint16_t>(corner.openness)},
-            {ToWhole<std::uint8_t>(paint.window), ToWhole<std::uint8_t>(paint.glow),
+            {ToWhole<std::uint8_t>(paint.window), ToWhole<std::uint8_t>(paint.glow / 2),
              ToWhole<std::uint8_t>(paint.gloss), 0}};
 }
 

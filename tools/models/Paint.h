@@ -10,12 +10,14 @@ namespace ModelTool {
 
 using namespace Engine;
 
-/// What a corner of a shape is painted with. Shares from 0 to 1.
+/// What a corner of a shape is painted with.
 struct Paint {
     Color color;
+    /// 1 reflects like glass.
     float gloss = 0.25f;
+    /// 1 shines as brightly as its colour; at most 2.
     float glow = 0;
-    /// Panes: dark by day, warm rooms at night.
+    /// 1 for panes: dark by day, warm rooms at night.
     float window = 0;
 };
 
@@ -24,7 +26,7 @@ Paint operator*(Paint paint, float light);
 
 /// The named paints of all recipes, as paints.yaml lists them:
 ///     brick: C4573D
-///     lamp: {colour: FFE7B0, glow: 1, gloss: 0}
+///     lamp: {colour: FFE7B0, glow: 1.6, gloss: 0}
 class Paints {
 public:
     Paints() = default;

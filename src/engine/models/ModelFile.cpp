@@ -137,7 +137,7 @@ private:
             // Lamps are modelled as a dark surface that sends out coloured light.
             if (brightest > 0)
                 material.color = {light[0] / brightest, light[1] / brightest, light[2] / brightest, 1};
-            material.surface.glow = ToByte(brightest * strength);
+            material.surface.glow = ToByte(brightest * strength / 2);
         }
         const Data* name = data->TryFind("name");
         bool isWindow = name && name->AsText().starts_with("window");

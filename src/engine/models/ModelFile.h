@@ -12,16 +12,18 @@
 
 namespace Engine {
 
-/// A corner of a model's triangles, 24 bytes, as shaders take it.
+/// A corner of a model's triangles: byte for byte what the toy shader takes.
 struct ModelVertex {
     Vector3 position;
     /// Three signed parts of 10 bits each, x lowest.
     std::uint32_t normal = 0;
     /// Display-encoded paint. Alpha is openness: 255 under free sky, less in corners and under eaves.
     Color32 color;
-    /// How much the place is a window, shines by itself, and reflects; 255 is all.
+    /// 255 is a pane.
     std::uint8_t window = 0;
+    /// 127 shines as brightly as its paint, 255 twice as much.
     std::uint8_t glow = 0;
+    /// 255 reflects like glass.
     std::uint8_t gloss = 0;
     std::uint8_t unused = 0;
 };

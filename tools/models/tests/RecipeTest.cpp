@@ -97,7 +97,7 @@ TEST_F(Recipes, NamedPartsAreFoundWhereTheyStand) {
         if (node.name != "Lens") continue;
         bool looksForward = false;
         for (const ModelVertex& vertex : node.near.vertices) {
-            EXPECT_EQ(vertex.glow, 255);
+            EXPECT_GT(vertex.glow, 100);
             Vector3 normal = car.GetPlace(node).Direction(UnpackNormal(vertex.normal));
             looksForward |= normal.z > 0.99f;
         }
