@@ -12,7 +12,7 @@ vec3 SmoothEdges(sampler2D picture, vec2 uv) {
     vec2 along = vec2(above - below, left - right);
     float contrast = abs(along.x) + abs(along.y);
     along *= 0.9 * smoothstep(0.04, 0.16, contrast) / max(contrast, 0.02) / vec2(last + 1);
-    return 0.5 * (texture(picture, uv + along).rgb + texture(picture, uv - along).rgb);
+    return 0.5 * (textureLod(picture, uv + along, 0.0).rgb + textureLod(picture, uv - along, 0.0).rgb);
 }
 
 #endif

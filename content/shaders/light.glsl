@@ -7,9 +7,9 @@
 //                       what comes from above, from the horizon and from below
 //   _FogColor           display value: the horizon of the sky
 //   _FogDensity         per metre, beyond the first 90
-//   _ShadowMap          depths seen from the sun, with the outermost two texels at the far end
+//   _ShadowMap          depths seen from the sun; outside of it the sun shines
 //   _ShadowMatrix       from the world into texture coordinates and depth of that map, with the bias
-//   _LampMap            light of the lamps from above (Zelk/Light/Lamp draws it); none is black
+//   _LampMap            light of the lamps from above (Zelk/Light/Lamp draws it)
 //   _LampMapScale       texture widths per metre; the world's origin is in the middle
 //   _LampStrength       0 by day
 //   _GlassBright        windows: rgb shines from inside, a dims what they reflect

@@ -18,7 +18,7 @@ struct DeviceOptions {
     int height = 720;
     bool isFullScreen = false;
     /// Formats to do without, as on a lesser device.
-    std::vector<RenderFormat> missingFormats;
+    std::vector<RenderFormat> missingFormats = {};
 };
 
 /// Figures of one frame.

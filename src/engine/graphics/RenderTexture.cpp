@@ -33,6 +33,8 @@ RenderFormat NearestSupported(RenderFormat wanted) {
 
 RenderTextureDescription Supported(RenderTextureDescription description) {
     description.format = NearestSupported(description.format);
+    description.width = std::max(description.width, 1);
+    description.height = std::max(description.height, 1);
     // A depth format without depth would hold nothing.
     if (description.format == RenderFormat::Depth && description.depthBits == 0) description.depthBits = 24;
     return description;
@@ -41,7 +43,8 @@ RenderTextureDescription Supported(RenderTextureDescription description) {
 }  // namespace
 
 RenderTexture::RenderTexture(const RenderTextureDescription& wanted, std::string_view name)
-    : Texture(wanted.width, wanted.height, wanted.mipCount < 0 ? Image::maxSide : wanted.mipCount),
+    : Texture(std::max(wanted.width, 1), std::max(wanted.height, 1),
+              wanted.mipCount < 0 ? Image::maxSide : wanted.mipCount),
       description(Supported(wanted)) {
     SetName(name);
     SetWrap(WrapMode::Clamp);
@@ -60,7 +63,9 @@ Detail::GpuName RenderTexture::Create(Detail::GlDevice& device) {
     return device.CreateTarget(*this, false);
 }
 
-void RenderTexture::DiscardContents() {}
+void RenderTexture::DiscardContents() {
+    if (auto* device = Detail::GlDevice::TryGet()) device->Discard(*this);
+}
 
 std::vector<Color> RenderTexture::ReadColors() const {
     auto* self = const_cast<RenderTexture*>(this);
@@ -72,7 +77,15 @@ std::vector<Color> RenderTexture::ReadColors() const {
         return copy->ReadColors();
     }
     std::vector<Color> colors(std::size_t(Width()) * Height(), Color::Clear());
-    if (auto* device = Detail::GlDevice::TryGet()) device->Read(*self, colors);
+    auto* device = Detail::GlDevice::TryGet();
+    if (device && Format() >= RenderFormat::RHalf) {
+        device->Read(*self, colors);
+    } else if (device) {
+        Image image(Width(), Height());
+        device->Read(*self, 0, 0, image);
+        for (int y = 0; y < Height(); y++)
+            for (int x = 0; x < Width(); x++) colors[std::size_t(y) * Width() + x] = image.Pixel(x, y);
+    }
     return colors;
 }
 

@@ -25,6 +25,7 @@ enum class RenderFormat : unsigned char {
 enum class ColorSpace : unsigned char { Default, Linear, Srgb };
 
 struct RenderTextureDescription {
+    /// Less than 1 counts as 1.
     int width = 1;
     int height = 1;
     /// 0, 16 or 24; with 24 there is a stencil too.

@@ -97,8 +97,9 @@ void Texture2D::ApplyAndForget() {
 
 Detail::GpuName Texture2D::Create(Detail::GlDevice& device) {
     Detail::GpuName name = device.CreatePicture(*this, format);
-    // Empty when an earlier device had the only copy.
-    if (!pixels.IsEmpty()) device.Upload(name, 0, pixels, {0, 0, float(Width()), float(Height())});
+    // An earlier device may have had the only copy.
+    if (pixels.IsEmpty()) pixels = Image(Width(), Height(), format);
+    device.Upload(name, 0, pixels, {0, 0, float(Width()), float(Height())});
     if (isForgotten) pixels = {};
     return name;
 }

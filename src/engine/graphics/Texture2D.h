@@ -20,7 +20,8 @@ public:
 
     PixelFormat Format() const { return format; }
     bool IsReadable() const { return !isForgotten; }
-    /// All below but Format throws an InvalidOperationError when the texture is not readable.
+    /// Like the changes below, but for Resize, throws an InvalidOperationError when the texture is not
+    /// readable.
     const Image& Pixels() const;
 
     void SetPixel(int x, int y, Color32 color);

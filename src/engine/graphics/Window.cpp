@@ -23,7 +23,8 @@ public:
         Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
         // Where there is no display, SDL may choose a driver that shows nothing, and report success.
         std::string driver = SDL_GetCurrentVideoDriver();
-        if ((driver == "offscreen" || driver == "dummy") && !SDL_getenv("SDL_VIDEODRIVER")) {
+        const char* wanted = SDL_getenv("SDL_VIDEODRIVER");
+        if ((driver == "offscreen" || driver == "dummy") && (!wanted || !*wanted)) {
             Close();
             throw IoError("There is no display to open a window on (only SDL's invisible \"" + driver +
                           "\" driver); use --headless to run without a window.");

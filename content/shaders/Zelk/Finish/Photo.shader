@@ -1,8 +1,6 @@
 # The last step of a photo: smooth edges, blur outside of what the camera looks at, glow of lamps, darker corners.
 shader   Zelk/Finish/Photo
-texture  _MainTex
-texture  _SoftTex                   # The same picture blurred, at half the size,
-texture  _StrongTex                 # and more, at a quarter.
+texture  _MainTex                   # With two smaller levels: blurred, and blurred more.
 texture  _CameraDepth
 vector   _Focus = 1 600 50 20       # Near and far plane, distance of the focus, and how far around it is sharp.
 number   _Glow                      # 1.1 in the evening and at night.
@@ -11,7 +9,7 @@ include  edges.glsl
 fragment
 void main() {
     vec3 colour = SmoothEdges(_MainTex, uv);
-    vec3 soft = texture(_SoftTex, uv).rgb, strong = texture(_StrongTex, uv).rgb;
+    vec3 soft = textureLod(_MainTex, uv, 1.0).rgb, strong = textureLod(_MainTex, uv, 2.0).rgb;
 
     float near = _Focus.x, far = _Focus.y;
     float depth = texture(_CameraDepth, uv).r * 2.0 - 1.0;

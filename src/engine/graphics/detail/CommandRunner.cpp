@@ -16,6 +16,11 @@ bool IsDepth(const Texture& texture) {
     return target && target->Format() == RenderFormat::Depth;
 }
 
+GlDevice::CopyKind CopyKindOf(const Texture& source) {
+    using enum GlDevice::CopyKind;
+    return IsDepth(source) ? Depth : source.Filter() == FilterMode::Point ? Exact : Smooth;
+}
+
 }  // namespace
 
 CommandRunner::CommandRunner() : state(GraphicsState::Get()), device(GlDevice::TryGet()), view(state.view) {
@@ -122,8 +127,9 @@ void CommandRunner::operator()(const Commands::Blit& command) {
     Ref<RenderTexture> colorBefore = color, depthBefore = depth;
     Rect viewportBefore = viewport;
     SetTarget(target, nullptr);
-    if (!command.material && IsDepth(*source) && IsDepth(*target)) {
-        if (device) device->Copy(device->LevelOf(*source, 0, 0), device->LevelOf(*target, 0, 0), true);
+    if (!command.material && device && IsDepth(*source) == IsDepth(*target)) {
+        // The driver's own copy is many times as fast as drawing.
+        device->Copy(device->LevelOf(*source, 0, 0), device->LevelOf(*target, 0, 0), CopyKindOf(*source));
     } else {
         GlDraw draw = DrawWith(command.material, command.pass);
         draw.source = source.Get();
@@ -176,7 +182,7 @@ void CommandRunner::operator()(const Commands::CopyTexture& command) {
     Ref<Texture> source = Find(command.source, false), target = Find(command.target, true);
     if (!device || !source || !target) return;
     device->Copy(device->LevelOf(*source, command.sourceElement, command.sourceMip),
-                 device->LevelOf(*target, command.targetElement, command.targetMip), IsDepth(*source));
+                 device->LevelOf(*target, command.targetElement, command.targetMip), CopyKindOf(*source));
     isTargetInUse = false;
 }
 

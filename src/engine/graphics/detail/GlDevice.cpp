@@ -94,8 +94,12 @@ void GlDevice::MakeBuiltIns() {
     glGenSamplers(1, &shadowSampler);
     glSamplerParameteri(shadowSampler, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glSamplerParameteri(shadowSampler, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    // Outside of a shadow map the sun shines.
+    constexpr float farthest[] = {1, 1, 1, 1};
+    bool hasBorder = epoxy_gl_version() >= 32 || epoxy_has_gl_extension("GL_EXT_texture_border_clamp");
+    if (hasBorder) glSamplerParameterfv(shadowSampler, GL_TEXTURE_BORDER_COLOR, farthest);
     for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glSamplerParameteri(shadowSampler, side, GL_CLAMP_TO_EDGE);
+        glSamplerParameteri(shadowSampler, side, hasBorder ? GL_CLAMP_TO_BORDER : GL_CLAMP_TO_EDGE);
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
         glSamplerParameteri(shadowSampler, filter, GL_LINEAR);
 
@@ -235,6 +239,13 @@ void GlDevice::Delete(GpuName& texture) {
     texture = {};
 }
 
+void GlDevice::Discard(RenderTexture& texture) {
+    if (texture.gpu.run != run) return;
+    UseFramebuffer(TargetOf(&texture, nullptr).framebuffer);
+    constexpr GLenum everything[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT};
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, 3, everything);
+}
+
 unsigned GlDevice::NameOf(Texture& texture) {
     Prepare(texture);
     return texture.gpu.name;
@@ -308,47 +319,30 @@ GlTarget GlDevice::LevelOf(Texture& texture, int element, int level) {
     return {FramebufferFor(name, texture.gpu.isCube, element, level, 0, false), width, height};
 }
 
-void GlDevice::Copy(const GlTarget& from, const GlTarget& to, bool isDepth, bool isTurned) {
+void GlDevice::Copy(const GlTarget& from, const GlTarget& to, CopyKind kind, bool isTurned) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from.framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.framebuffer);
     bool isSameSize = from.width == to.width && from.height == to.height;
     glBlitFramebuffer(0, 0, from.width, from.height, 0, isTurned ? to.height : 0, to.width,
-                      isTurned ? 0 : to.height, isDepth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT,
-                      isDepth || isSameSize ? GL_NEAREST : GL_LINEAR);
+                      isTurned ? 0 : to.height,
+                      kind == CopyKind::Depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT,
+                      isSameSize || kind != CopyKind::Smooth ? GL_NEAREST : GL_LINEAR);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
 }
 
 void GlDevice::Read(RenderTexture& texture, int x, int y, Image& image) {
-    if (texture.Format() >= RenderFormat::RHalf) {
-        // Floats can only be read as such.
-        std::vector<Color> colors;
-        Read(texture, colors);
-        for (int row = 0; row < image.Height(); row++)
-            for (int column = 0; column < image.Width(); column++)
-                image.SetPixel(column, row,
-                               Color32(colors[std::size_t(y + row) * texture.Width() + x + column]));
-        return;
-    }
     UseFramebuffer(LevelOf(texture, 0, 0).framebuffer);
     glReadPixels(x, y, image.Width(), image.Height(), GL_RGBA, GL_UNSIGNED_BYTE, image.Bytes().data());
 }
 
 void GlDevice::Read(RenderTexture& texture, std::vector<Color>& colors) {
-    colors.resize(std::size_t(texture.Width()) * texture.Height());
-    if (texture.Format() < RenderFormat::RHalf) {
-        Image image(texture.Width(), texture.Height());
-        Read(texture, 0, 0, image);
-        for (std::size_t i = 0; i < colors.size(); i++)
-            colors[i] = image.Pixel(int(i % image.Width()), int(i / image.Width()));
-        return;
-    }
     UseFramebuffer(LevelOf(texture, 0, 0).framebuffer);
     glReadPixels(0, 0, texture.Width(), texture.Height(), GL_RGBA, GL_FLOAT, colors.data());
 }
 
 void GlDevice::Show(const GlTarget& frame) {
     GlTarget window{0, context->Width(), context->Height()};
-    Copy(frame, window, false);
+    Copy(frame, window);
     context->Show();
 }
 

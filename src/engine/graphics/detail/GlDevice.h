@@ -70,16 +70,20 @@ public:
     /// Lets the driver know what filter and wrap the texture has now.
     void SetSampling(Texture& texture);
     void Delete(GpuName& texture);
+    void Discard(RenderTexture& texture);
 
     /// Without a depth texture, the colour's own depth.
     GlTarget TargetOf(RenderTexture* color, RenderTexture* depth);
     /// One level of any texture.
     GlTarget LevelOf(Texture& texture, int element, int level);
-    /// Stretches where sizes differ; negative heights turn the picture upside down.
-    void Copy(const GlTarget& from, const GlTarget& to, bool isDepth, bool isFlipped = false);
-    /// The part from (x, y) that the image has room for.
+    /// How pixels are found where the sizes differ.
+    enum class CopyKind { Smooth, Exact, Depth };
+    /// `isTurned` puts the top row first.
+    void Copy(const GlTarget& from, const GlTarget& to, CopyKind kind = CopyKind::Smooth,
+              bool isTurned = false);
+    /// From 8-bit formats: the part from (x, y) that the image has room for.
     void Read(RenderTexture& texture, int x, int y, Image& image);
-    /// All of it.
+    /// From formats with floats: all of it.
     void Read(RenderTexture& texture, std::vector<Color>& colors);
     /// To the window.
     void Show(const GlTarget& frame);

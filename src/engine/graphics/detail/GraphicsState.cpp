@@ -21,7 +21,8 @@ const Ref<RenderTexture>& GraphicsState::TurnedFrame() {
         turnedFrame =
             New<RenderTexture>(RenderTextureDescription{frameWidth, frameHeight}, "Turned frame buffer");
     if (auto* device = GlDevice::TryGet())
-        device->Copy(device->LevelOf(*Frame(), 0, 0), device->LevelOf(*turnedFrame, 0, 0), false, true);
+        device->Copy(device->LevelOf(*Frame(), 0, 0), device->LevelOf(*turnedFrame, 0, 0),
+                     GlDevice::CopyKind::Exact, true);
     return turnedFrame;
 }
 
@@ -34,7 +35,16 @@ Image GraphicsState::ReadActive(int x, int y, int width, int height) {
     y = std::max(y, 0);
     if (x >= right || y >= top) return {};
     Image image(right - x, top - y);
-    if (auto* device = GlDevice::TryGet()) device->Read(source, x, y, image);
+    auto* device = GlDevice::TryGet();
+    if (device && (source.Format() >= RenderFormat::RHalf || source.Format() == RenderFormat::Depth)) {
+        std::vector<Color> colors = source.ReadColors();
+        for (int row = y; row < top; row++)
+            for (int column = x; column < right; column++)
+                image.SetPixel(column - x, row - y,
+                               Color32(colors[std::size_t(row) * source.Width() + column]));
+    } else if (device) {
+        device->Read(source, x, y, image);
+    }
     return image;
 }
 
@@ -50,7 +60,7 @@ void GraphicsState::ResizeFrame(int width, int height) {
     if (!frame) return;
     Ref<RenderTexture> old = std::exchange(frame, nullptr);
     if (auto* device = GlDevice::TryGet())
-        device->Copy(device->LevelOf(*old, 0, 0), device->LevelOf(*Frame(), 0, 0), false);
+        device->Copy(device->LevelOf(*old, 0, 0), device->LevelOf(*Frame(), 0, 0));
 }
 
 void GraphicsState::EndFrame() {
