@@ -40,7 +40,7 @@ void Graphics::SetCameraTargets(const Ref<RenderTexture>& color, const Ref<Rende
 
 Image Graphics::ReadFrame() {
     GraphicsState& state = GraphicsState::Get();
-    Image image(state.frameWidth, state.frameHeight);
+    Image image(state.Frame()->Width(), state.Frame()->Height());
     if (auto* device = Detail::GlDevice::TryGet()) device->Read(*state.Frame(), 0, 0, image);
     return image;
 }

@@ -32,7 +32,7 @@ public:
     /// None means the active target.
     static void SetCameraTargets(const Ref<RenderTexture>& color, const Ref<RenderTexture>& depth);
 
-    /// The frame buffer: what the player sees, or would see.
+    /// The frame buffer: what the player sees, or would see. As large as Device::ScreenSize.
     static Image ReadFrame();
 
     /// Lets go of all that is kept for the whole run: globals, built-in textures, found shaders, free

@@ -17,10 +17,7 @@ Detail::GlDevice* Detail::GlDevice::TryGet() { return device.get(); }
 void GraphicsDevice::Start(const DeviceOptions& options) {
     if (device) throw InvalidOperationError("GraphicsDevice.Start: the device runs already");
     auto context = options.hasWindow ? Detail::OpenWindowContext(options) : Detail::OpenOffscreenContext();
-    int width = context->Width() ? context->Width() : options.width;
-    int height = context->Height() ? context->Height() : options.height;
     device = std::make_unique<Detail::GlDevice>(std::move(context), options.missingFormats);
-    Detail::GraphicsState::Get().ResizeFrame(width, height);
 }
 
 void GraphicsDevice::Shutdown() {
@@ -31,21 +28,17 @@ void GraphicsDevice::Shutdown() {
 bool GraphicsDevice::IsRunning() { return device != nullptr; }
 std::string GraphicsDevice::Name() { return device ? device->Name() : "none"; }
 
-int GraphicsDevice::Width() { return Detail::GraphicsState::Get().frameWidth; }
-int GraphicsDevice::Height() { return Detail::GraphicsState::Get().frameHeight; }
+void GraphicsDevice::SetTitle(const std::string& title) {
+    if (device) device->Context().SetTitle(title);
+}
 
-void GraphicsDevice::Resize(int width, int height) {
-    bool followsWindow = device && device->Context().Width() > 0;
-    if (!followsWindow) Detail::GraphicsState::Get().ResizeFrame(width, height);
+void GraphicsDevice::SetVerticalSync(int displayFrames) {
+    if (device) device->Context().SetVerticalSync(displayFrames);
 }
 
 void GraphicsDevice::Present() {
     Detail::GraphicsState& state = Detail::GraphicsState::Get();
-    if (device && device->Context().Width() > 0) {
-        device->Show(device->TargetOf(state.Frame().Get(), nullptr));
-        // The next frame is drawn at the window's new size.
-        state.ResizeFrame(device->Context().Width(), device->Context().Height());
-    }
+    if (device && device->Context().Width() > 0) device->Show(device->TargetOf(state.Frame().Get(), nullptr));
     Detail::SampleTimer::Get().EndFrame();
     state.EndFrame();
 }

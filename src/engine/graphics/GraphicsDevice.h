@@ -10,10 +10,10 @@
 namespace Engine {
 
 struct DeviceOptions {
-    /// Shows frames in a window; otherwise they are drawn all the same and can be read. See Window.
+    /// Shows frames in a window; otherwise they are drawn all the same and can be read.
     bool hasWindow = false;
     std::string title = "Toy Railway";
-    /// Of the frame buffer, in pixels.
+    /// Of the window at first. Device::SetResolution changes it, with a window or without.
     int width = 1280;
     int height = 720;
     bool isFullScreen = false;
@@ -48,13 +48,12 @@ public:
     /// The driver's own name.
     static std::string Name();
 
-    /// Of the frame buffer, in pixels. With a window it follows the window.
-    static int Width();
-    static int Height();
-    /// Keeps the picture, stretched. Without a window only: see Window::SetSize.
-    static void Resize(int width, int height);
+    // Without a window these do nothing.
+    static void SetTitle(const std::string& title);
+    /// Frames of the display that each picture stays, 0 for no waiting.
+    static void SetVerticalSync(int displayFrames);
 
-    /// Ends the frame: shows the frame buffer, if there is a window, and begins new figures.
+    /// Ends the frame: shows the frame buffer in the window, if there is one, and begins new figures.
     static void Present();
     /// Of the last frame that was presented.
     static const FrameStatistics& Statistics();

@@ -12,7 +12,9 @@ public:
     virtual ~GlContext() = default;
     /// Shows what was drawn into the context's own frame buffer.
     virtual void Show() {}
-    /// Of that frame buffer, in pixels; 0 when there is none.
+    virtual void SetTitle(const std::string&) {}
+    virtual void SetVerticalSync(int) {}
+    /// Of that frame buffer, in pixels; 0 without a window.
     virtual int Width() const { return 0; }
     virtual int Height() const { return 0; }
 };

@@ -1,5 +1,6 @@
 #include "engine/graphics/detail/GraphicsState.h"
 
+#include "engine/device/Device.h"
 #include "engine/graphics/detail/SampleTimer.h"
 
 namespace Engine::Detail {
@@ -11,17 +12,21 @@ GraphicsState& GraphicsState::Get() {
 }
 
 const Ref<RenderTexture>& GraphicsState::Frame() {
-    if (!frame)
-        frame = New<RenderTexture>(RenderTextureDescription{frameWidth, frameHeight, 24}, "Frame buffer");
+    PixelSize size = Device::Current().ScreenSize();
+    if (frame && frame->Width() == size.width && frame->Height() == size.height) return frame;
+    Ref<RenderTexture> former = std::exchange(
+        frame, New<RenderTexture>(RenderTextureDescription{size.width, size.height, 24}, "Frame buffer"));
+    auto* device = GlDevice::TryGet();
+    if (former && device) device->Copy(device->LevelOf(*former, 0, 0), device->LevelOf(*frame, 0, 0));
     return frame;
 }
 
 const Ref<RenderTexture>& GraphicsState::TurnedFrame() {
-    if (!turnedFrame || turnedFrame->Width() != frameWidth || turnedFrame->Height() != frameHeight)
-        turnedFrame =
-            New<RenderTexture>(RenderTextureDescription{frameWidth, frameHeight}, "Turned frame buffer");
+    int width = Frame()->Width(), height = Frame()->Height();
+    if (!turnedFrame || turnedFrame->Width() != width || turnedFrame->Height() != height)
+        turnedFrame = New<RenderTexture>(RenderTextureDescription{width, height}, "Turned frame buffer");
     if (auto* device = GlDevice::TryGet())
-        device->Copy(device->LevelOf(*Frame(), 0, 0), device->LevelOf(*turnedFrame, 0, 0),
+        device->Copy(device->LevelOf(*frame, 0, 0), device->LevelOf(*turnedFrame, 0, 0),
                      GlDevice::CopyKind::Exact, true);
     return turnedFrame;
 }
@@ -51,16 +56,6 @@ Image GraphicsState::ReadActive(int x, int y, int width, int height) {
 GlView MakeView(const Matrix4x4& view, const Matrix4x4& projection) {
     static std::uint64_t lastVersion = 0;
     return {view, projection, projection * view, view.Inverse().Position(), ++lastVersion};
-}
-
-void GraphicsState::ResizeFrame(int width, int height) {
-    if (width < 1 || height < 1 || (width == frameWidth && height == frameHeight)) return;
-    frameWidth = width;
-    frameHeight = height;
-    if (!frame) return;
-    Ref<RenderTexture> old = std::exchange(frame, nullptr);
-    if (auto* device = GlDevice::TryGet())
-        device->Copy(device->LevelOf(*old, 0, 0), device->LevelOf(*Frame(), 0, 0));
 }
 
 void GraphicsState::EndFrame() {

@@ -35,20 +35,17 @@ struct GraphicsState {
     GlView view = MakeView({}, {});
 
     // Kept for the whole run.
-    int frameWidth = 1280;
-    int frameHeight = 720;
     Subject<const CommandBuffer*> executed;
     FrameStatistics figures;
     FrameStatistics lastFigures;
 
-    /// The frame buffer, made when somebody first asks.
+    /// The frame buffer, as large as the device's screen is now. A picture of another size is stretched.
     const Ref<RenderTexture>& Frame();
     /// A copy of it with the top row first.
     const Ref<RenderTexture>& TurnedFrame();
     const Ref<RenderTexture>& ActiveOrFrame();
     /// Leaves out what lies outside; empty when that is all.
     Image ReadActive(int x, int y, int width, int height);
-    void ResizeFrame(int width, int height);
     void EndFrame();
     void Reset();
 };

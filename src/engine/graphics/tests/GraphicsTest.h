@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Material.h"
@@ -19,7 +20,8 @@ protected:
         Shader::SetFolder(CONTENT_FOLDER "/shaders");
         GraphicsDevice::Start();
     }
-    void SetUp() override { GraphicsDevice::Resize(8, 4); }
+    void SetUp() override { Device::Current().SetResolution({8, 4}, false); }
+    void TearDown() override { Device::Current().SetResolution({1280, 720}, false); }
 
     /// A shader that fills its target; `code` sets `result`.
     static Ref<Material> Fill(const std::string& code, const std::string& lines = {}) {

@@ -1,5 +1,3 @@
-#include "engine/graphics/Window.h"
-
 #include <SDL.h>
 
 #include "engine/base/Errors.h"
@@ -16,6 +14,7 @@ protected:
         GraphicsDevice::Shutdown();
         SDL_setenv("SDL_VIDEODRIVER", "", 1);
         GraphicsDevice::Start();
+        GraphicsTest::TearDown();
     }
 };
 
@@ -25,28 +24,28 @@ TEST_F(WindowTest, ShowsTheSamePicturesAsTheDeviceAlone) {
         Image frame = Graphics::ReadFrame();
         return std::vector<std::uint8_t>(frame.Bytes().begin(), frame.Bytes().end());
     };
-    GraphicsDevice::Start({.width = 40, .height = 30});
+    Device::Current().SetResolution({40, 30}, false);
+    GraphicsDevice::Start();
     std::vector<std::uint8_t> alone = draw();
     GraphicsDevice::Shutdown();
     Graphics::Reset();
 
     SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
     GraphicsDevice::Start({.hasWindow = true, .width = 40, .height = 30});
-    EXPECT_TRUE(Window::IsOpen());
     EXPECT_EQ(draw(), alone);
     GraphicsDevice::Present();
     EXPECT_EQ(Graphics::ReadFrame().Pixel(0, 0).a, 64);
+}
 
-    int resized = 0;
-    Subscription listening = Window::OnEvent().Subscribe([&](const SDL_Event* event) {
-        resized += event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_SIZE_CHANGED;
-    });
-    Window::SetSize(60, 20);
-    Window::PumpEvents();
-    EXPECT_EQ(resized, 1);
-    GraphicsDevice::Present();
-    EXPECT_EQ(GraphicsDevice::Width(), 60);
-    EXPECT_EQ(GraphicsDevice::Height(), 20);
+TEST_F(WindowTest, TheFrameBufferFollowsTheWindow) {
+    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    GraphicsDevice::Start({.hasWindow = true, .width = 40, .height = 30});
+    Graphics::Blit(Texture::White(), TargetId::FrameBuffer());
+    Device::Current().SetResolution({60, 20}, false);
+    Image frame = Graphics::ReadFrame();
+    EXPECT_EQ(frame.Width(), 60);
+    EXPECT_EQ(frame.Height(), 20);
+    EXPECT_EQ(frame.Pixel(59, 19), Color32());  // What was there is stretched.
 }
 
 TEST_F(WindowTest, IsRefusedWhereNobodyWouldSeeIt) {
