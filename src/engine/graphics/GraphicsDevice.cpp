@@ -1,7 +1,6 @@
 #include "engine/graphics/GraphicsDevice.h"
 
 #include "engine/base/Errors.h"
-#include "engine/base/Log.h"
 #include "engine/graphics/detail/GraphicsState.h"
 #include "engine/graphics/detail/SampleTimer.h"
 

@@ -102,6 +102,19 @@ bool GlDevice::Compile(ShaderProgram& program) {
     return true;
 }
 
+ShaderProgram::~ShaderProgram() {
+    if (auto* device = GlDevice::TryGet()) device->Delete(*this);
+}
+
+void GlDevice::Delete(ShaderProgram& program) {
+    if (program.run != run) return;
+    for (GlProgram& pass : program.passes) {
+        if (usedProgram == pass.name) glUseProgram(usedProgram = 0);
+        glDeleteProgram(pass.name);
+    }
+    program.passes.clear();
+}
+
 void GlDevice::ListUniforms(GlProgram& program, const ShaderFile& file) {
     glUseProgram(program.name);
     usedProgram = program.name;

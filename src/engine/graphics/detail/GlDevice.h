@@ -18,7 +18,6 @@ struct GlTarget {
     unsigned framebuffer = 0;
     int width = 0;
     int height = 0;
-    explicit operator bool() const { return framebuffer != 0; }
 };
 
 /// From where a picture is seen. Each change gets another version.
@@ -97,6 +96,7 @@ public:
 
     /// False when the driver refuses it; the log has the reason.
     bool Compile(ShaderProgram& program);
+    void Delete(ShaderProgram& program);
 
     // Times on the graphics side; 0 when the driver does not tell.
     unsigned MarkTime();
@@ -125,7 +125,6 @@ private:
     void MakeBuiltIns();
     void MakeBuiltInShaders();
 
-    void Link(GlProgram& program, const ShaderFile& file, const ShaderFile::Pass& pass);
     void ListUniforms(GlProgram& program, const ShaderFile& file);
 
     struct Choice {

@@ -13,9 +13,10 @@ GraphicsState& GraphicsState::Get() {
 
 const Ref<RenderTexture>& GraphicsState::Frame() {
     PixelSize size = Device::Current().ScreenSize();
-    if (frame && frame->Width() == size.width && frame->Height() == size.height) return frame;
-    Ref<RenderTexture> former = std::exchange(
-        frame, New<RenderTexture>(RenderTextureDescription{size.width, size.height, 24}, "Frame buffer"));
+    int width = std::max(size.width, 1), height = std::max(size.height, 1);
+    if (frame && frame->Width() == width && frame->Height() == height) return frame;
+    Ref<RenderTexture> former =
+        std::exchange(frame, New<RenderTexture>(RenderTextureDescription{width, height, 24}, "Frame buffer"));
     auto* device = GlDevice::TryGet();
     if (former && device) device->Copy(device->LevelOf(*former, 0, 0), device->LevelOf(*frame, 0, 0));
     return frame;

@@ -53,6 +53,8 @@ struct GlProgram {
 class ShaderProgram {
 public:
     ShaderProgram(ShaderFile file, bool isBroken) : file(std::move(file)), isBroken(isBroken) {}
+    ShaderProgram(const ShaderProgram&) = delete;
+    ~ShaderProgram();
 
     const ShaderFile file;
     bool isBroken;
