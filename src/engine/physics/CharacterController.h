@@ -37,14 +37,15 @@ public:
 private:
     Detail::Shape MakeShape() const override;
     bool MovesByItself() const override { return true; }
-    void OnDisable() override;
 
+    // Saved.
     Vector3 center;
     float radius = 0.5f;
     float height = 2;
     float slopeLimit = 45;
     float stepHeight = 0.3f;
 
+    // This run only.
     bool isGrounded = false;
 };
 

@@ -46,7 +46,10 @@ protected:
 private:
     friend struct Detail::ColliderProxy;
 
+    // Saved.
     bool isTrigger = false;
+
+    // This run only.
     std::unique_ptr<Detail::ColliderProxy> proxy;  // While it is in the world.
 };
 

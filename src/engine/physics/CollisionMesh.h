@@ -6,6 +6,7 @@
 
 #include "engine/base/Type.h"
 #include "engine/math/Shapes.h"
+#include "engine/physics/Fwd.h"
 
 namespace Engine {
 
@@ -14,10 +15,6 @@ namespace Engine {
 class CollisionMesh final : public Object {
 public:
     static const Type<CollisionMesh> type;
-
-    struct Triangle {
-        Vector3 corners[3];
-    };
 
     /// Three indices for each triangle. Throws when one leads beyond the vertices.
     CollisionMesh(std::span<const Vector3> vertices, std::span<const int> indices);
@@ -29,7 +26,7 @@ public:
     /// The first front between two points: how far along the way, from 0 to 1, and its normal of any length.
     bool Raycast(Vector3 from, Vector3 to, float& fraction, Vector3& normal) const;
     /// Adds all triangles that touch the box, and perhaps a few beside it.
-    void FindTriangles(const Bounds& box, std::vector<Triangle>& found) const;
+    void FindTriangles(const Bounds& box, std::vector<Solid>& found) const;
 
 private:
     struct Search;
