@@ -76,13 +76,15 @@ void Walker::Walk(Vector3 motion) {
 
 bool Walker::TryStep(Vector3 motion) {
     Vector3 before = capsule.center;
+    float highest = capsule.GetBounds().Min().y + stepHeight;
     Advance({0, stepHeight, 0});
     float height = capsule.center.y - before.y;
     Vector3 above = capsule.center;
     Advance(motion);
     if (Distance(above, capsule.center) > 1e-4f) {
         Obstacle ground = Advance({0, -height, 0});
-        if (!ground.proxy || CarriesFeet(ground)) {
+        // Its round end would also roll over higher edges.
+        if (!ground.proxy || (ground.point.y <= highest && CarriesFeet(ground))) {
             Touch(ground);
             return true;
         }
