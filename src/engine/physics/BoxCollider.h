@@ -17,6 +17,7 @@ public:
 private:
     Detail::Shape MakeShape() const override;
 
+    // Saved.
     Vector3 center;
     Vector3 size = Vector3::One();
 };

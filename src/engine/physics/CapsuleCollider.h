@@ -20,6 +20,7 @@ public:
 private:
     Detail::Shape MakeShape() const override;
 
+    // Saved.
     Vector3 center;
     float radius = 0.5f;
     float height = 2;

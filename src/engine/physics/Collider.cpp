@@ -15,7 +15,10 @@ void Collider::SetTrigger(bool trigger) {
     MarkChanged();
 }
 
-Bounds Collider::WorldBounds() const { return MakeShape().GetBounds(); }
+Bounds Collider::WorldBounds() const {
+    Detail::Shape shape = MakeShape();
+    return shape.IsNothing() ? Bounds{GetTransform()->Position(), {}} : shape.GetBounds();
+}
 
 void Collider::MarkChanged() {
     if (proxy) proxy->MarkChanged();

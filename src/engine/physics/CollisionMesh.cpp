@@ -6,14 +6,12 @@
 
 #include "engine/base/Errors.h"
 #include "engine/physics/Solid.h"
+#include "engine/physics/detail/Bullet.h"
 
 namespace Engine {
-namespace {
 
-btVector3 ToBullet(Vector3 v) { return {v.x, v.y, v.z}; }
-Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
-
-}  // namespace
+using Detail::FromBullet;
+using Detail::ToBullet;
 
 const Type<CollisionMesh> CollisionMesh::type{"CollisionMesh"};
 

@@ -14,6 +14,7 @@ MeshCollider::~MeshCollider() = default;
 
 void MeshCollider::SetMesh(const Ref<CollisionMesh>& newMesh) {
     mesh = newMesh;
+    meshEnd = mesh ? mesh->GetLifetime().Token().OnCancelled([this] { MarkChanged(); }) : Subscription();
     MarkChanged();
 }
 
@@ -22,7 +23,8 @@ void MeshCollider::SetMesh(std::span<const Vector3> vertices, std::span<const in
 }
 
 Detail::Shape MeshCollider::MakeShape() const {
-    if (!mesh || mesh->IsEmpty()) return {};
+    Vector3 scale = GetTransform()->LossyScale();
+    if (!mesh || mesh->IsEmpty() || scale.x * scale.y * scale.z == 0) return {};
     return {.solid = {}, .mesh = mesh.Get(), .meshPlace = GetTransform().Get()};
 }
 

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "engine/base/Subscription.h"
 #include "engine/physics/Collider.h"
 
 namespace Engine {
@@ -23,7 +24,11 @@ public:
 private:
     Detail::Shape MakeShape() const override;
 
+    // Saved.
     Ref<CollisionMesh> mesh;
+
+    // This run only.
+    Subscription meshEnd;
 };
 
 }  // namespace Engine

@@ -54,7 +54,7 @@ bool HitsAny(std::span<ColliderProxy* const> candidates, const QueryOptions& opt
 }
 
 template <class All>
-std::optional<CastHit> FindNearest(All all) {
+std::optional<CastHit> First(All all) {
     CastHit nearest;
     if (all(std::span(&nearest, 1)) == 0) return std::nullopt;
     return nearest;
@@ -83,7 +83,7 @@ std::array<unsigned, Layers::count> touchingLayers = AllLayers();
 }  // namespace
 
 std::optional<CastHit> Physics::Raycast(const Ray& ray, const QueryOptions& options) {
-    return FindNearest([&](std::span<CastHit> hit) { return RaycastAll(ray, hit, options); });
+    return First([&](std::span<CastHit> hit) { return RaycastAll(ray, hit, options); });
 }
 
 bool Physics::RaycastAny(const Ray& ray, const QueryOptions& options) {
@@ -103,7 +103,7 @@ int Physics::RaycastAll(const Ray& ray, std::span<CastHit> hits, const QueryOpti
 }
 
 std::optional<CastHit> Physics::Cast(const Solid& solid, Vector3 direction, const QueryOptions& options) {
-    return FindNearest([&](std::span<CastHit> hit) { return CastAll(solid, direction, hit, options); });
+    return First([&](std::span<CastHit> hit) { return CastAll(solid, direction, hit, options); });
 }
 
 bool Physics::CastAny(const Solid& solid, Vector3 direction, const QueryOptions& options) {

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "engine/physics/Collider.h"
+#include "engine/physics/detail/Bullet.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine::Detail {
@@ -52,8 +53,6 @@ struct Collector final : btDbvt::ICollide {
     void Process(const btDbvtNode* leaf) { world.found.push_back(static_cast<ColliderProxy*>(leaf->data)); }
 };
 
-btVector3 ToBullet(Vector3 v) { return {v.x, v.y, v.z}; }
-
 void MarkAllChanged(const SceneObject& object) {
     object.ForEachComponentInChildren<Collider>([](Collider& each) {
         if (ColliderProxy* proxy = ColliderProxy::TryGet(&each)) proxy->MarkChanged();
@@ -86,8 +85,8 @@ void ColliderProxy::Update() {
     isTrigger = collider.IsTrigger();
     shape = collider.MakeShape();
     Bounds box = shape.GetBounds();
-    bool isSomewhere = (shape.mesh || shape.solid.core != Solid::Core::None) &&
-                       std::isfinite(SquaredLength(box.center) + SquaredLength(box.extents));
+    bool isSomewhere =
+        !shape.IsNothing() && std::isfinite(SquaredLength(box.center) + SquaredLength(box.extents));
     if (isSomewhere) {
         // A little more than the collider, so that small moves change nothing in the tree.
         constexpr float margin = 0.05f;

@@ -15,6 +15,7 @@ struct Shape {
     const CollisionMesh* mesh = nullptr;
     const Transform* meshPlace = nullptr;
 
+    bool IsNothing() const { return !mesh && solid.core == Solid::Core::None; }
     Bounds GetBounds() const;
 };
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/physics/detail/Bullet.h"
 #include "engine/physics/detail/Nearest.h"
 
 namespace Engine::Detail {
@@ -11,9 +12,6 @@ namespace {
 
 // Solids closer than this touch.
 constexpr float touching = 1e-4f;
-
-btVector3 ToBullet(Vector3 v) { return {v.x, v.y, v.z}; }
-Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 
 /// The core of a solid, as Bullet asks for it.
 struct BulletCore {
@@ -63,7 +61,9 @@ bool RaycastCapsule(const Ray& ray, const Solid& solid, Contact& contact) {
         float along = Dot(way, across) / speed;
         float aside = SquaredLength(way) - along * along;
         if (aside > solid.radius * solid.radius) return false;
-        distance = std::max(0.f, (along - std::sqrt(solid.radius * solid.radius - aside)) / speed);
+        float half = std::sqrt(solid.radius * solid.radius - aside);
+        if (along + half < 0) return false;
+        distance = std::max(0.f, (along - half) / speed);
     }
     float height = Dot(ray.At(distance) - solid.center, axis);
     if (std::abs(height) > halfLength || speed <= 1e-6f) {
@@ -167,23 +167,23 @@ bool Sweep(const Solid& moving, Vector3 direction, float length, const Solid& ot
     if (!Clip({moving.GetBounds().center, direction}, reach, distance, leave)) return false;
 
     Solid there = moving;
-    contact.normal = -direction;
+    Gap gap;
     for (int i = 0; i < 32; i++) {
         if (distance > length) return false;
         there.center = moving.center + direction * distance;
-        Gap gap{.distance = 0, .normal = {}, .point = there.center};
-        // Between cores that all but touch there is no telling in which direction the gap lies.
-        if (MeasureCores(there, other, gap) && gap.distance > 1e-3f) contact.normal = gap.normal;
-        gap.distance -= moving.radius + other.radius;
-        contact.distance = distance;
-        contact.point = gap.point + contact.normal * other.radius;
+        if (!MeasureCores(there, other, gap)) gap = {0, -direction, there.center};
+        float left = gap.distance - moving.radius - other.radius;
         // Convex solids pass each other when the gap does not close. Otherwise they cannot meet before it is
         // used up.
-        float closing = -Dot(contact.normal, direction);
+        float closing = -Dot(gap.normal, direction);
         if (closing < 1e-5f) return false;
-        if (gap.distance <= touching) return true;
-        distance += (gap.distance - touching / 2) / closing;
+        if (left <= touching) break;
+        distance += (left - touching / 2) / closing;
     }
+    contact = {distance, gap.point + gap.normal * other.radius, gap.normal};
+    // Between cores that all but touch it is hard to tell in which direction the gap lies.
+    there.center -= direction * 2e-3f;
+    if (gap.distance < 1e-3f && MeasureCores(there, other, gap)) contact.normal = gap.normal;
     return true;
 }
 

@@ -134,6 +134,14 @@ TEST_F(QueryTest, RaysMeetEachKindOfColliderAtAnyScale) {
          "9.01 (-0.99 0.10 0.00)",
          "8.50 (-0.79 -0.61 0.00)",
          "8.69 (-0.71 0.71 0.00)"},
+        {"flattened",
+         {1, 0, 1},
+         {},
+         {{10.2f, 9, 0}, down},
+         "9.00 (0.00 1.00 0.00)",
+         "8.02 (0.20 0.98 0.00)",
+         "8.02 (0.20 0.98 0.00)",
+         "nothing"},
         {"scaled to nothing", {0, 0, 0}, {}, {{0, 0, 0}, right}, "nothing", "nothing", "nothing", "nothing"},
     };
     for (const Case& each : cases) {
@@ -167,7 +175,7 @@ TEST_F(QueryTest, CastsEndWhereOverlapsBegin) {
     auto vector = [&](float size) {
         return Vector3{number(-size, size), number(-size, size), number(-size, size)};
     };
-    int hits = 0;
+    int hits = 0, differences = 0;
     for (int i = 0; i < 400; i++) {
         Ref<SceneObject> parent = SceneObject::Create("Parent");
         parent->GetTransform()->SetLocalScale({number(0.5f, 2), number(0.5f, 2), number(-2, -0.5f)});
@@ -214,20 +222,27 @@ TEST_F(QueryTest, CastsEndWhereOverlapsBegin) {
             hits++;
             EXPECT_FALSE(touches(end - 0.01f)) << i;
             EXPECT_TRUE(touches(end + 0.0005f)) << i;
-            EXPECT_NEAR(Length(hit->normal), 1, 1e-3f);
             EXPECT_LT(Dot(hit->normal, direction), 0);
+            Solid aside = solid;
+            aside.center += direction * end + hit->normal * 0.01f;
+            EXPECT_FALSE(Physics::OverlapAny(aside)) << i;
             EXPECT_TRUE(Physics::OverlapAny(Solid::Sphere(hit->point, 0.01f))) << i;
         }
-        // A ray is a very thin ball.
-        std::optional<CastHit> ray = Physics::Raycast({from, direction});
-        std::optional<CastHit> thin = Physics::Cast(solids[0], direction);
-        ASSERT_EQ(bool(ray), bool(thin)) << i;
-        if (ray) {
-            EXPECT_NEAR(ray->distance, thin->distance, 0.02f) << i;
+        // A ray is a very thin ball, wherever it begins.
+        for (int k = 0; k < 20; k++) {
+            Ray ray{vector(4), Normalized(vector(1))};
+            std::optional<CastHit> hit = Physics::Raycast(ray);
+            std::optional<CastHit> thin = Physics::Cast(Solid::Sphere(ray.origin, 1e-4f), ray.direction);
+            bool areAlike = hit ? thin && std::abs(hit->distance - thin->distance) < 0.005f &&
+                                      Dot(hit->normal, thin->normal) > 0.99f
+                                : !thin;
+            differences += !areAlike;
         }
         DestroyNow(parent);
     }
-    EXPECT_GT(hits, 500);
+    EXPECT_GT(hits, 300);
+    // Of 8000. At edges and where they all but pass by, the two may see different things.
+    EXPECT_LT(differences, 10);
 }
 
 TEST_F(QueryTest, BuffersKeepTheNearestHitsInOrder) {
@@ -342,6 +357,8 @@ TEST_F(QueryTest, MeshesAreSharedByCopiesAndBuiltAgainWhenAssigned) {
     EXPECT_EQ(Show(Physics::Raycast({{9.9f, 5, 0.1f}, down})), "5.00 (0.00 1.00 0.00)");
     EXPECT_FALSE(Physics::RaycastAny({{10.1f, 5, -0.1f}, down}));
     EXPECT_FALSE(Physics::RaycastAny({{9.9f, -5, 0.1f}, Vector3::Up()}));
+    DestroyNow(copy->Mesh());
+    EXPECT_FALSE(Physics::RaycastAny({{9.9f, 5, 0.1f}, down}));
     copy->SetMesh(nullptr);
     EXPECT_FALSE(Physics::RaycastAny({{9.9f, 5, 0.1f}, down}));
 

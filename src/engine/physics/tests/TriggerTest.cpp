@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <sanitizer/allocator_interface.h>
 
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
@@ -7,6 +8,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/physics/Solid.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
@@ -229,6 +231,49 @@ TEST_F(TriggerTest, MeshesAndCharactersAreNoticedToo) {
     sail->GetTransform()->SetPosition({0, 0, 1});
     Step();
     EXPECT_EQ(counter.count, 1);
+}
+
+int allocations = 0;
+
+TEST_F(TriggerTest, SteadyFramesAllocateNothing) {
+    Ref<SceneObject> ground = SceneObject::Create("Ground");
+    const Vector3 corners[] = {{-99, -1, -99}, {-99, -1, 99}, {99, -1, 99}};
+    ground->AddComponent<MeshCollider>()->SetMesh(corners, std::vector{0, 1, 2});
+    for (int i = 0; i < 50; i++) MakeBox("Rail", {float(i), 0, 0}, true);
+    std::vector<Ref<BoxCollider>> cars;
+    for (int i = 0; i < 5; i++) {
+        cars.push_back(MakeBox("Car", {}, false));
+        cars.back()->GetSceneObject()->AddComponent<Rigidbody>();
+    }
+    Counter& counter = *cars[0]->GetSceneObject()->AddComponent<Counter>();
+    Ref<CharacterController> walker = SceneObject::Create("Walker")->AddComponent<CharacterController>();
+    walker->GetTransform()->SetPosition({0, 5, 5});
+
+    std::vector<CastHit> hits(8);
+    std::vector<Ref<Collider>> overlapped(8);
+    auto run = [&](int frames) {
+        int heard = 0;
+        for (int frame = 0; frame < frames; frame++) {
+            for (std::size_t i = 0; i < cars.size(); i++)
+                cars[i]->GetTransform()->SetPosition({float((frame + int(i) * 10) % 50), 0, 0});
+            counter.count = 0;
+            Step();
+            heard += std::abs(counter.count);
+            walker->Move({0.1f, -0.1f, 0});
+            Physics::RaycastAll({{-5, 0, 0}, {1, 0, 0}}, hits, {.hitsTriggers = true});
+            Physics::CastAll(Solid::Sphere({0, 20, 0}, 3), {0, -1, 0}, hits, {.hitsTriggers = true});
+            Physics::OverlapAll(Solid::Capsule({0, -1, 0}, {9, 0, 0}, 1), overlapped, {.hitsTriggers = true});
+        }
+        return heard;
+    };
+    run(100);
+    static const int hook = __sanitizer_install_malloc_and_free_hooks(
+        [](const volatile void*, std::size_t) { allocations++; }, [](const volatile void*) {});
+    ASSERT_GT(hook, 0);
+    allocations = 0;
+    int heard = run(100);
+    EXPECT_EQ(allocations, 0);
+    EXPECT_GT(heard, 0);
 }
 
 }  // namespace
