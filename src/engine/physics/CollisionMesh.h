@@ -23,7 +23,7 @@ public:
     bool IsEmpty() const { return indices.empty(); }
     const Bounds& GetBounds() const { return bounds; }
 
-    /// The first front between two points: how far along the way, from 0 to 1, and its normal of any length.
+    /// The first front between two points: how far along the way, from 0 to 1, and its normal.
     bool Raycast(Vector3 from, Vector3 to, float& fraction, Vector3& normal) const;
     /// Adds all triangles that touch the box, and perhaps a few beside it.
     void FindTriangles(const Bounds& box, std::vector<Solid>& found) const;

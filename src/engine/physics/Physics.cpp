@@ -16,13 +16,17 @@ using Detail::ColliderProxy;
 using Detail::ColliderWorld;
 using Detail::Contact;
 
+/// None for a layer that does not exist.
+unsigned BitOf(int layer) { return layer >= 0 && layer < Layers::count ? 1u << layer : 0; }
+
 bool IsAsked(const ColliderProxy& proxy, const QueryOptions& options) {
-    return options.layers >> proxy.object.Layer() & 1 && (options.hitsTriggers || !proxy.isTrigger);
+    return options.layers & BitOf(proxy.object.Layer()) && (options.hitsTriggers || !proxy.isTrigger);
 }
 
-/// Fills the caller's buffer in order; when it is full, what is farthest away makes room.
+/// Fills the caller's buffer in order; when it is full, what is farthest away finds no room.
 template <class Hit, class Key>
 void AddInOrder(std::span<Hit> hits, int& count, Hit hit, Key key) {
+    if (count == int(hits.size()) && key(hit) >= key(hits.back())) return;
     int place = std::min(count, int(hits.size()) - 1);
     for (; place > 0 && key(hits[std::size_t(place - 1)]) > key(hit); place--)
         hits[std::size_t(place)] = std::move(hits[std::size_t(place - 1)]);
@@ -158,6 +162,8 @@ void Physics::SetTouchingLayers(const std::vector<std::pair<std::string, std::st
     }
 }
 
-bool Physics::DoLayersTouch(int a, int b) { return touchingLayers[std::size_t(a)] >> b & 1; }
+bool Physics::DoLayersTouch(int a, int b) {
+    return BitOf(a) != 0 && touchingLayers[std::size_t(a)] & BitOf(b);
+}
 
 }  // namespace Engine

@@ -44,6 +44,7 @@ bool CanMeet(const ColliderProxy& a, const ColliderProxy& b) {
 void FindMeetings() {
     meetings.clear();
     for (ColliderProxy* mover : ColliderWorld::Movers()) {
+        if (!mover->leaf) continue;
         for (ColliderProxy* other : ColliderWorld::FindIn(mover->shape.GetBounds())) {
             // Two movers find each other twice.
             if (!CanMeet(*mover, *other) || (other->isMover && other->id < mover->id)) continue;

@@ -53,7 +53,7 @@ bool Raycast(const Ray& ray, float length, const Shape& shape, Contact& contact)
         return false;
     contact.distance = enter + (leave - enter) * fraction;
     contact.point = ray.At(contact.distance);
-    contact.normal = Normalized(toMesh.Transposed().Direction(Normalized(normal)));
+    contact.normal = Normalized(toMesh.Transposed().Direction(normal));
     return true;
 }
 

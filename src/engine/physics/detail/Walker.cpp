@@ -94,23 +94,24 @@ bool Walker::TryStep(Vector3 motion) {
 }
 
 void Walker::Fall(float depth) {
+    // Walking, it follows the ground down as far as it would climb. In any case it feels what it stands on.
+    float follow = canStep ? stepHeight : 2 * skin;
     for (int i = 0; i < 3; i++) {
         float before = capsule.center.y;
-        // Standing still, too, it feels the ground.
-        Obstacle ground = Look({0, -1, 0}, depth + 3 * skin);
+        Obstacle ground = Look({0, -1, 0}, depth + follow + skin);
         if (ground.proxy && CarriesFeet(ground)) {
-            isGrounded = true;
+            Advance({0, -depth - follow, 0});
             Touch(ground);
+            isGrounded = true;
+            return;
         }
-        Obstacle hit = Advance({0, -depth, 0});
-        if (isGrounded || !hit.proxy) return;
+        ground = Advance({0, -depth, 0});
+        if (!ground.proxy) return;
         // Too steep to stand on: it slides down.
-        Touch(hit);
+        Touch(ground);
+        Vector3 rest{0, before - capsule.center.y - depth, 0};
+        Touch(Advance(rest - ground.normal * Dot(rest, ground.normal)));
         depth -= before - capsule.center.y;
-        Vector3 rest{0, -depth, 0};
-        Touch(Advance(rest - hit.normal * Dot(rest, hit.normal)));
-        depth -= before - capsule.center.y;
-        if (depth <= 1e-5f) return;
     }
 }
 

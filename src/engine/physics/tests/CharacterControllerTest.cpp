@@ -136,6 +136,20 @@ TEST_F(CharacterControllerTest, FallsJumpsAndSlidesDownWhatIsTooSteep) {
     EXPECT_NEAR(Feet().y, 0, 0.02f);
 }
 
+TEST_F(CharacterControllerTest, KeepsItsFeetOnTheGroundDownhill) {
+    MakeBox("Hill", {0, 0, 0}, {10, 1, 40}, {20, 0, 0});
+    for (int i = 0; i < 10; i++) MakeBox("Stair", {0, 0, 20 - float(i)}, {10, 0.5f * float(i), 1});
+    for (Vector3 top : {Vector3{0, 6.5f, -15}, Vector3{0, 2.3f, 11}}) {
+        PutFeet(top);
+        Walk({}, 1);
+        for (int i = 0; i < 60; i++) {
+            Walk({0, 0, 7}, 0.02f);
+            ASSERT_TRUE(controller->IsGrounded()) << Feet().z;
+        }
+        EXPECT_LT(Feet().y, top.y - 2);
+    }
+}
+
 TEST_F(CharacterControllerTest, OnlySolidCollidersOfTouchingLayersStopIt) {
     Layers::SetNames({"Default", "Player", "Glass"});
     controller->GetSceneObject()->SetLayer(1);

@@ -263,8 +263,14 @@ TEST_F(QueryTest, BuffersKeepTheNearestHitsInOrder) {
     EXPECT_EQ(Physics::RaycastAll({{}, right}, {}), 0);
 
     std::vector<Ref<Collider>> overlapped(3);
-    ASSERT_EQ(Physics::OverlapAll(Solid::Capsule({0, 0, 0}, {20, 0, 0}, 0.2f), overlapped), 3);
-    EXPECT_THAT(overlapped, ElementsAre(colliders[0], colliders[2], colliders[4]));
+    for (float middle : {2, 6, 10}) {
+        ASSERT_EQ(Physics::OverlapAll(Solid::Box({middle + 0.1f, 0, 0}, {20, 1, 1}), overlapped), 3);
+        std::vector<float> places;
+        for (auto& each : overlapped) places.push_back(each->GetTransform()->Position().x);
+        EXPECT_THAT(places, middle == 2   ? ElementsAre(2, 4, 6)
+                            : middle == 6 ? ElementsAre(6, 8, 4)
+                                          : ElementsAre(10, 8, 6));
+    }
 }
 
 TEST_F(QueryTest, SolidsLeaveOutWhatTheyTouchAtTheStart) {

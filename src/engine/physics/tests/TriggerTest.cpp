@@ -231,6 +231,9 @@ TEST_F(TriggerTest, MeshesAndCharactersAreNoticedToo) {
     sail->GetTransform()->SetPosition({0, 0, 1});
     Step();
     EXPECT_EQ(counter.count, 1);
+    walker->GetTransform()->SetLocalScale({});
+    Step();
+    EXPECT_EQ(counter.count, 0);
 }
 
 int allocations = 0;
