@@ -47,6 +47,9 @@ protected:
     virtual void OnFocus(bool /*hasFocus*/) {}
     virtual void OnTriggerEnter(const Ref<Component>& /*collider*/) {}
     virtual void OnTriggerExit(const Ref<Component>& /*collider*/) {}
+    /// The character controller of this object has run into a collider. The move is over, so the object may
+    /// be put elsewhere.
+    virtual void OnControllerHit(const Ref<Component>& /*collider*/) {}
 
 private:
     friend class SceneObject;

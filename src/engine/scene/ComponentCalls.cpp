@@ -143,6 +143,23 @@ void ComponentCalls::TellFocus(bool hasFocus) {
             Detail::Guard(*component, "OnFocus", [&] { component->OnFocus(hasFocus); });
 }
 
+void ComponentCalls::TellTouch(const SceneObject& object, Touch touch, const Ref<Component>& collider) {
+    struct Callback {
+        const char* name;
+        void (Component::*function)(const Ref<Component>&);
+    };
+    constexpr Callback callbacks[] = {
+        {"OnTriggerEnter", &Component::OnTriggerEnter},
+        {"OnTriggerExit", &Component::OnTriggerExit},
+        {"OnControllerHit", &Component::OnControllerHit},
+    };
+    // Callbacks may add and remove components.
+    for (std::size_t i = 0; i < object.Components().size(); i++)
+        if (Component* component = object.Components()[i].Get(); component && component->isOn)
+            Detail::Guard(*component, callbacks[touch].name,
+                          [&] { (component->*callbacks[touch].function)(collider); });
+}
+
 void Detail::LogCallbackError(const Component& component, const char* callback) {
     const Ref<SceneObject>& object = component.GetSceneObject();
     std::string place = component.GetType().Name() + "." + callback;

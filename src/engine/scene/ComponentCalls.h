@@ -20,6 +20,10 @@ public:
     static void TellPause(bool isPaused);
     static void TellFocus(bool hasFocus);
 
+    enum Touch { TriggerEnter, TriggerExit, ControllerHit };
+    /// Calls the active components of one object.
+    static void TellTouch(const SceneObject& object, Touch touch, const Ref<Component>& collider);
+
 private:
     friend class Component;
     /// Called while a component is still a plain Component, to tell later which callbacks a class overrides.

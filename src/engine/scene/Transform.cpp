@@ -12,6 +12,17 @@ namespace Engine {
 const Type<Transform> Transform::type{
     "Transform", Component::type, {}, {.onePerObject = true, .create = [] { return new Transform; }}};
 
+TransformWatcher::TransformWatcher(Transform& transform)
+    : link(&transform.watchers), next(transform.watchers) {
+    *link = this;
+    if (next) next->link = &next;
+}
+
+TransformWatcher::~TransformWatcher() {
+    *link = next;
+    if (next) next->link = link;
+}
+
 void Transform::SetLocalPosition(Vector3 position) {
     localPosition = position;
     MarkMoved();
@@ -70,6 +81,7 @@ void Transform::MarkMoved() {
     // Below something unknown, everything is unknown already.
     if (!isWorldKnown) return;
     isWorldKnown = false;
+    for (TransformWatcher* each = watchers; each; each = each->next) each->OnMoved();
     for (Transform* child : children) child->MarkMoved();
 }
 

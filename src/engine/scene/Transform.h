@@ -8,6 +8,24 @@
 
 namespace Engine {
 
+/// Hears when a transform's pose in the world changes: once, and again after somebody has asked for the new
+/// pose. For whoever keeps something derived from many poses and cannot compare all their versions.
+class TransformWatcher {
+public:
+    explicit TransformWatcher(Transform& transform);
+    TransformWatcher(const TransformWatcher&) = delete;
+    virtual ~TransformWatcher();
+
+protected:
+    /// Inside the change: make a note, ask for no pose.
+    virtual void OnMoved() = 0;
+
+private:
+    friend class Transform;
+    TransformWatcher** link;  // What points at this one.
+    TransformWatcher* next;
+};
+
 /// Where an object is: its pose relative to its parent, and its place among the parent's children. Each scene
 /// object has exactly one. Children stay in order; indexes beyond the end mean the end.
 class Transform : public Component {
@@ -62,6 +80,7 @@ protected:
     friend class RectTransform;
     friend class Scene;
     friend class SceneObject;
+    friend class TransformWatcher;
     friend struct ObjectCopier;
     Transform() = default;
 
@@ -86,6 +105,7 @@ private:
     mutable Matrix4x4 localToWorld;
     mutable bool isWorldKnown = false;
     mutable unsigned version = 0;
+    TransformWatcher* watchers = nullptr;
 };
 
 }  // namespace Engine
