@@ -1,0 +1,93 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+
+class Voice;
+struct VoiceOrder;
+
+/// Plays clips. With a spatial blend of 0 they sound as they are, with 1 they come from the object's place:
+/// softer with the distance, and from the listener's left or right.
+///
+/// What is changed within a frame is heard at its end, all of it together, and never clicks. Only active
+/// sources play; one that is switched off stops.
+class AudioSource final : public Component {
+public:
+    static const Type<AudioSource> type;
+
+    const Ref<AudioClip>& Clip() const { return clip; }
+    /// Stops another clip that plays.
+    void SetClip(const Ref<AudioClip>& newClip);
+    /// 0 to 1, as a factor.
+    float Volume() const { return volume; }
+    void SetVolume(float newVolume);
+    /// Speed and height together; 1 is the clip's own. Kept between 1/8 and 8.
+    float Pitch() const { return pitch; }
+    void SetPitch(float newPitch);
+    /// An end to looping lets the present round play to its end.
+    bool IsLooping() const { return isLooping; }
+    void SetLooping(bool loops) { isLooping = loops; }
+    float SpatialBlend() const { return spatialBlend; }
+    void SetSpatialBlend(float blend);
+    /// Full volume up to the first distance, then falling in a straight line, and silence from the second on.
+    void SetRollOff(float newNearDistance, float newFarDistance);
+    float NearDistance() const { return nearDistance; }
+    float FarDistance() const { return farDistance; }
+    const Ref<AudioMixerGroup>& MixerGroup() const { return mixerGroup; }
+    void SetMixerGroup(const Ref<AudioMixerGroup>& group) { mixerGroup = group; }
+
+    /// Plays the clip from that second on; anew when it plays already. Without a clip nothing happens.
+    void Play(double startTime = 0);
+    /// Plays another clip on top, once and to its end, unless the source is stopped.
+    void PlayOnce(const Ref<AudioClip>& other, float otherVolume = 1);
+    /// Holds everything where it is.
+    void Pause() { isPaused = true; }
+    void Resume() { isPaused = false; }
+    void Stop();
+
+    /// Something of it is to be heard. Not while paused.
+    bool IsPlaying() const;
+    /// Seconds into the clip; 0 when it does not play.
+    double PlaybackTime() const;
+    void SetPlaybackTime(double seconds);
+
+private:
+    friend class AudioOutput;
+    struct Playing {
+        std::shared_ptr<Voice> voice;
+        float volume;
+    };
+
+    void OnEnable() override;
+    void OnStart() override;
+    void OnDisable() override;
+    void Start(const Ref<AudioClip>& started, double startTime, float startedVolume);
+    /// Lets it fade away quickly.
+    void Release(const Playing& playing);
+    /// Says how everything that it plays is to be heard from now on.
+    void GiveOrders(const AudioListener* listener, std::vector<VoiceOrder>& orders);
+
+    // Saved.
+    Ref<AudioClip> clip;
+    Ref<AudioMixerGroup> mixerGroup;
+    float volume = 1;
+    float pitch = 1;
+    float spatialBlend = 0;
+    float nearDistance = 10;
+    float farDistance = 100;
+    bool isLooping = false;
+    bool playsOnStart = false;
+
+    // This run only.
+    bool isPaused = false;
+    std::shared_ptr<Voice> main;   // Plays the clip.
+    std::vector<Playing> playing;  // The main voice, too.
+};
+
+}  // namespace Engine

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Engine {
+
+class AudioClip;
+class AudioListener;
+class AudioMixer;
+class AudioMixerGroup;
+class AudioSource;
+class AudioTap;
+
+}  // namespace Engine
