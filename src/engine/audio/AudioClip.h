@@ -18,15 +18,16 @@ class AudioClip final : public Object {
 public:
     static const Type<AudioClip> type;
 
+    explicit AudioClip(std::string_view name, std::shared_ptr<const Sound> sound);
     /// Of samples between -1 and 1; with two channels, left and right by turns.
     static Ref<AudioClip> FromSamples(std::string_view name, std::vector<float> samples, int channels = 1,
                                       int rate = 48000);
     /// Throws when the file is damaged.
     static Ref<AudioClip> FromFile(std::string_view name, const std::string& path);
 
-    const std::string& Name() const;
+    const std::string& Name() const { return name; }
     /// In seconds.
-    double Length() const;
+    double Length() const { return length; }
 
     /// Gives its memory back until somebody plays it again. What plays now goes on to its end. A clip that
     /// came from no file stays.
@@ -34,10 +35,12 @@ public:
 
 private:
     friend class AudioSource;
-    explicit AudioClip(std::shared_ptr<const Sound> sound) : sound(std::move(sound)) {}
     /// Reads the file again after an Unload. None, with a line in the log, when that fails.
     std::shared_ptr<const Sound> TryGetSound();
 
+    std::string name;
+    double length;
+    std::string path;
     std::shared_ptr<const Sound> sound;
 };
 

@@ -30,7 +30,7 @@ public:
     std::vector<Ref<AudioMixerGroup>> FindGroups(std::string_view subPath);
 
     /// None when no volume is exposed under that name.
-    std::optional<float> TryGetVolume(std::string_view name) const;
+    std::optional<float> TryGetVolume(std::string_view name);
     /// False when there is none.
     bool SetVolume(std::string_view name, float decibels);
     /// Puts the file's volume back. False when there is none.
@@ -40,11 +40,11 @@ private:
     friend class AudioMixerGroup;
     struct Group {
         std::string path;
-        int parent;  // -1 at the top.
-        std::string exposed;
-        float volumeInFile;
-        float volume;
-        AudioMixerGroup* object;  // None while nobody refers to it.
+        int parent = -1;  // None at the top.
+        std::string exposed = {};
+        float volumeInFile = 0;
+        float volume = 0;
+        AudioMixerGroup* object = nullptr;  // None while nobody refers to it.
     };
 
     void AddGroups(const Data& data, int parent);
@@ -58,6 +58,8 @@ class AudioMixerGroup final : public Object {
 public:
     static const Type<AudioMixerGroup> type;
 
+    AudioMixerGroup(const Ref<AudioMixer>& mixer, int index) : mixer(mixer), index(index) {}
+
     /// The last part of its path.
     std::string_view Name() const;
     const std::string& Path() const;
@@ -65,9 +67,7 @@ public:
     float Gain() const;
 
 private:
-    friend class AudioMixer;
-    AudioMixerGroup(const Ref<AudioMixer>& mixer, int index) : mixer(mixer), index(index) {}
-    ~AudioMixerGroup() override;
+    void OnEnd() override;
 
     Ref<AudioMixer> mixer;
     int index;

@@ -1,12 +1,16 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 
 #include "engine/audio/Fwd.h"
 #include "engine/base/Object.h"
 
 namespace Engine {
+
+class FrameRing;
+class SoundStream;
 
 /// Where all sources come together. With a sound device they are mixed on its thread; without one, or when it
 /// goes away, at the beginning of each frame for the time that has passed on the Clock. Sources cannot tell
@@ -30,6 +34,11 @@ public:
     /// Amplitudes of even steps from 0 to half the rate; a tone of full volume is close to 1.
     static void ReadSpectrum(int channel, std::span<float, window> amplitudes,
                              const Ref<AudioSource>& source = nullptr);
+
+private:
+    friend class AudioSource;
+    static void Feed(const std::shared_ptr<SoundStream>& stream);
+    static const FrameRing* TryGetHeard(const Ref<AudioSource>& source);
 };
 
 /// Hears the mix from the moment it is made, for whoever records it. What is not read within two seconds is

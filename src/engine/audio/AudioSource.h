@@ -10,6 +10,7 @@
 namespace Engine {
 
 class Voice;
+struct Loudness;
 struct VoiceOrder;
 
 /// Plays clips. With a spatial blend of 0 they sound as they are, with 1 they come from the object's place:
@@ -26,15 +27,15 @@ public:
     void SetClip(const Ref<AudioClip>& newClip);
     /// 0 to 1, as a factor.
     float Volume() const { return volume; }
-    void SetVolume(float newVolume);
-    /// Speed and height together; 1 is the clip's own. Kept between 1/8 and 8.
+    void SetVolume(float newVolume) { volume = newVolume; }
+    /// Speed and height together: 1 is the clip's own, 1/8 the lowest, 8 the highest.
     float Pitch() const { return pitch; }
-    void SetPitch(float newPitch);
+    void SetPitch(float newPitch) { pitch = newPitch; }
     /// An end to looping lets the present round play to its end.
     bool IsLooping() const { return isLooping; }
     void SetLooping(bool loops) { isLooping = loops; }
     float SpatialBlend() const { return spatialBlend; }
-    void SetSpatialBlend(float blend);
+    void SetSpatialBlend(float blend) { spatialBlend = blend; }
     /// Full volume up to the first distance, then falling in a straight line, and silence from the second on.
     void SetRollOff(float newNearDistance, float newFarDistance);
     float NearDistance() const { return nearDistance; }
@@ -59,6 +60,7 @@ public:
 
 private:
     friend class AudioOutput;
+    friend struct Studio;
     struct Playing {
         std::shared_ptr<Voice> voice;
         float volume;
@@ -67,11 +69,14 @@ private:
     void OnEnable() override;
     void OnStart() override;
     void OnDisable() override;
-    void Start(const Ref<AudioClip>& started, double startTime, float startedVolume);
-    /// Lets it fade away quickly.
-    void Release(const Playing& playing);
-    /// Says how everything that it plays is to be heard from now on.
-    void GiveOrders(const AudioListener* listener, std::vector<VoiceOrder>& orders);
+    /// None when the clip cannot be played.
+    std::shared_ptr<Voice> Start(const Ref<AudioClip>& started, double startTime, float startedVolume);
+    void StopMain();
+
+    /// Says how everything that plays anywhere is to be heard from now on.
+    static void GiveAllOrders(std::vector<VoiceOrder>& orders);
+    void GiveOrders(std::vector<VoiceOrder>& orders);
+    Loudness FindLoudness() const;
 
     // Saved.
     Ref<AudioClip> clip;

@@ -14,6 +14,9 @@ public:
     explicit SoundFile(const std::string& path);
     ~SoundFile();
 
+    /// Throws a FormatError also when only a part of the file is damaged or missing.
+    static void Check(const std::string& path);
+
     int Rate() const { return rate; }
     /// 1 or 2.
     int Channels() const { return channels; }

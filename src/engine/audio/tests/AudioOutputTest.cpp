@@ -1,0 +1,125 @@
+#include "engine/audio/AudioOutput.h"
+
+#include <SDL.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "engine/audio/tests/AudioTest.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+
+namespace Engine {
+namespace {
+
+class AudioOutputTest : public AudioTest {
+protected:
+    struct Spectrum {
+        int loudest = 0;
+        float amplitude = 0;
+        /// Far away from the loudest.
+        float elsewhere = 0;
+    };
+
+    static Spectrum Read(int channel, const Ref<AudioSource>& source = nullptr) {
+        float amplitudes[AudioOutput::window];
+        AudioOutput::ReadSpectrum(channel, amplitudes, source);
+        Spectrum spectrum;
+        for (int i = 0; i < AudioOutput::window; i++)
+            if (amplitudes[i] > amplitudes[spectrum.loudest]) spectrum.loudest = i;
+        spectrum.amplitude = amplitudes[spectrum.loudest];
+        for (int i = 0; i < AudioOutput::window; i++)
+            if (std::abs(i - spectrum.loudest) > 5) spectrum.elsewhere = std::max(spectrum.elsewhere, amplitudes[i]);
+        return spectrum;
+    }
+};
+
+TEST_F(AudioOutputTest, ShowsTheSpectrumOfTheMixAndOfOneSource) {
+    std::vector<float> samples;
+    for (int i = 0; i < 48000; i++) {
+        // Bin 100 on the left, and half as loud, between 200 and 201 on the right.
+        samples.push_back(float(std::sin(std::numbers::pi * i * 100 / 1024)));
+        samples.push_back(.5f * float(std::sin(std::numbers::pi * i * 200.5 / 1024)));
+    }
+    Ref<AudioSource> source = MakeSource(AudioClip::FromSamples("two tones", samples, 2));
+    source->Play();
+    Hear(.1);
+    Spectrum left = Read(0);
+    EXPECT_EQ(left.loudest, 100);
+    EXPECT_NEAR(left.amplitude, 1, .01);
+
+    source->SetVolume(.5f);
+    Hear(.1);
+    Ref<AudioSource> other = MakeSource(Tone(48000 / 2048. * 400, 1, .25f));
+    other->Play();
+    Hear(.1);
+    left = Read(0);
+    EXPECT_NEAR(left.amplitude, .5, .01);
+    EXPECT_NEAR(left.elsewhere, .25, .01);
+    left = Read(0, source);
+    EXPECT_NEAR(left.amplitude, .5, .01);
+    EXPECT_LT(left.elsewhere, 1e-4);
+    Spectrum right = Read(1, source);
+    EXPECT_THAT(right.loudest, testing::AnyOf(200, 201));
+    EXPECT_NEAR(right.amplitude, .25, .03);
+    EXPECT_EQ(Read(1, other).loudest, 400);
+
+    float last[AudioOutput::window];
+    AudioOutput::ReadSamples(1, last, source);
+    EXPECT_NEAR(*std::ranges::max_element(last), .25, .01);
+    Hear(1);
+    EXPECT_EQ(Read(0).amplitude, 0);
+    EXPECT_EQ(Read(0, source).amplitude, 0);
+    EXPECT_THROW(Read(2), ArgumentOutOfRangeError);
+}
+
+TEST_F(AudioOutputTest, TurnsDownWhatWouldBeTooLoud) {
+    std::vector<Ref<AudioSource>> sources;
+    for (int i = 0; i < 8; i++) {
+        sources.push_back(MakeSource(Tone(100, 1)));
+        sources.back()->Play();
+    }
+    std::vector<float> heard = Hear(.5).left;
+    EXPECT_LE(Peak(heard), 1);
+    // Its shape stays: a tone that is cut off has overtones.
+    Spectrum spectrum = Read(0);
+    EXPECT_LT(spectrum.elsewhere, .01);
+}
+
+/// On a device whose thread runs, and plays to nobody.
+TEST_F(AudioOutputTest, GoesOnWhenTheDeviceGoes) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    ASSERT_TRUE(AudioOutput::OpenDevice());
+    Ref<AudioSource> source = MakeSource(Tone(100, 2));
+    source->SetLooping(true);
+    source->Play(1);
+    FrameLoop::Step();
+    for (int i = 0; i < 500 && source->PlaybackTime() < 1.1; i++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    double reached = source->PlaybackTime();
+    EXPECT_GE(reached, 1.1);
+    EXPECT_TRUE(AudioOutput::HasDevice());
+
+    std::vector<std::string> lines;
+    Log::Listener listener([&](const Log::Entry& entry) { lines.push_back(entry.text); });
+    // As when its server ends.
+    setenv("SDL_AUDIODRIVER", "none", 1);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    Step(0);
+    EXPECT_FALSE(AudioOutput::HasDevice());
+    EXPECT_THAT(lines, testing::ElementsAre("The sound device has gone."));
+    reached = source->PlaybackTime();
+    Step(60.5);
+    EXPECT_NEAR(source->PlaybackTime(), std::fmod(reached + 60.5, 2), 1e-3);
+    EXPECT_NEAR(Peak(Hear(.1).left), 1, .01);
+
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Step(5);
+    EXPECT_TRUE(AudioOutput::HasDevice());
+    AudioOutput::CloseDevice();
+    EXPECT_FALSE(AudioOutput::HasDevice());
+}
+
+}  // namespace
+}  // namespace Engine
