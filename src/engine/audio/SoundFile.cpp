@@ -53,7 +53,8 @@ void SoundFile::Check(const std::string& path) {
         if (const char* damage = FindOggDamage(bytes)) throw FormatError(path + ": " + damage);
         return;
     }
-    if (bytes.starts_with("RIFF") && bytes.size() >= 8 && IsCutOff(bytes)) throw FormatError(path + ": it is cut off");
+    if (bytes.starts_with("RIFF") && bytes.size() >= 8 && IsCutOff(bytes))
+        throw FormatError(path + ": it is cut off");
     SoundFile file(path);
     float last[2];
     file.Seek(file.length - 1);
@@ -65,7 +66,8 @@ int SoundFile::Read(float* samples, int frames) {
 }
 
 void SoundFile::Seek(std::int64_t frame) {
-    // Within the last page of an ogg file, the library lands some frames beside the wanted one: go there on foot.
+    // Within the last page of an ogg file, the library lands some frames beside the wanted one: go there on
+    // foot.
     constexpr std::int64_t longestPage = 255 * 1024;
     std::int64_t safe = std::min(frame, std::max<std::int64_t>(length - longestPage, 0));
     sf_seek(handle->file, safe, SEEK_SET);

@@ -16,6 +16,9 @@ constexpr int framesToChange = 960;
 /// At the end of a sound that breaks off.
 constexpr int framesToEnd = 48;
 
+/// One frame, as steps count them.
+constexpr std::uint64_t whole = 1ull << 32;
+
 constexpr int mostAtOnce = 256;
 /// Of the sound, for those of the mix.
 constexpr int mostFetched = 2048;
@@ -45,7 +48,7 @@ void Voice::StartAt(std::int64_t frame) {
 }
 
 void Voice::SettlePosition() {
-    double frame = double(next - 3) + fraction;
+    double frame = double(next - 3) + double(fraction) / whole;
     if (frame < 0) frame += double(sound->length);
     position.store(frame / sound->rate, std::memory_order_relaxed);
     if (!isLooping && frame >= double(sound->length)) isOver.store(true, std::memory_order_release);
@@ -56,7 +59,7 @@ void Voice::Follow(const VoiceOrder& order) {
     if (!holds) {
         isLooping = order.isLooping;
         if (stream) stream->SetLooping(isLooping);
-        step = double(order.pitch) * sound->rate / AudioOutput::rate;
+        step = std::uint64_t(std::llround(double(order.pitch) * sound->rate / AudioOutput::rate * whole));
     }
     Loudness wanted = holds ? Loudness{} : order.loudness;
     if (wanted == aim && holds == isHeld) return;
@@ -76,7 +79,7 @@ void Voice::Mix(const VoiceOrder& order, StereoFrame* mix, int count) {
             if (order.kind == VoiceOrder::Kind::End) isOver.store(true, std::memory_order_release);
             return;
         }
-        int part = std::min({count, mostAtOnce, int(mostFetched / step)});
+        int part = std::min({count, mostAtOnce, int(mostFetched * whole / step)});
         if (framesToAim > 0) part = std::min(part, framesToAim);
         MixPiece(mix, part);
         mix += part;
@@ -86,39 +89,41 @@ void Voice::Mix(const VoiceOrder& order, StereoFrame* mix, int count) {
 
 void Voice::MixPiece(StereoFrame* mix, int count) {
     StereoFrame frames[mostFetched + 4];
-    int passed = int(fraction + count * step);
+    std::uint64_t end = fraction + count * step;
+    int passed = int(end / whole);
     std::copy_n(around, 4, frames);
     Fetch(frames + 4, passed);
 
-    Loudness change;
-    if (framesToAim > 0)
-        change = {(aim.flat - now.flat) / float(framesToAim), (aim.left - now.left) / float(framesToAim),
-                  (aim.right - now.right) / float(framesToAim)};
     StereoFrame added[mostAtOnce];
+    if (step == whole && fraction == 0) {
+        std::copy_n(frames + 1, count, added);
+    } else {
+        for (int i = 0; i < count; i++) {
+            std::uint64_t at = fraction + i * step;
+            const StereoFrame* near = frames + at / whole;
+            float t = float(std::uint32_t(at)) / float(whole);
+            added[i] = {Between(near[0].left, near[1].left, near[2].left, near[3].left, t),
+                        Between(near[0].right, near[1].right, near[2].right, near[3].right, t)};
+        }
+    }
+    std::copy_n(frames + passed, 4, around);
+    fraction = end % whole;
+
+    Loudness change;
+    if (framesToAim > 0) change = (aim - now) * (1 / float(framesToAim));
     for (int i = 0; i < count; i++) {
-        double at = fraction + i * step;
-        const StereoFrame* near = frames + int(at);
-        float t = float(at - int(at));
-        float left = Between(near[0].left, near[1].left, near[2].left, near[3].left, t);
-        float right = Between(near[0].right, near[1].right, near[2].right, near[3].right, t);
-        float both = .5f * (left + right);
-        float k = float(i + 1);
-        float flat = now.flat + k * change.flat;
-        added[i] = {left * flat + both * (now.left + k * change.left),
-                    right * flat + both * (now.right + k * change.right)};
+        Loudness here = now + change * float(i + 1);
+        float both = .5f * (added[i].left + added[i].right);
+        added[i] = {added[i].left * here.flat + both * here.left,
+                    added[i].right * here.flat + both * here.right};
         mix[i].left += added[i].left;
         mix[i].right += added[i].right;
     }
-    heard.Write(added, count);
-
     if (framesToAim > 0) {
         framesToAim -= count;
-        float k = float(count);
-        now = {now.flat + k * change.flat, now.left + k * change.left, now.right + k * change.right};
-        if (framesToAim == 0) now = aim;
+        now = framesToAim == 0 ? aim : now + change * float(count);
     }
-    std::copy_n(frames + passed, 4, around);
-    fraction += count * step - passed;
+    heard.Write(added, count);
     SettlePosition();
 }
 
@@ -166,7 +171,7 @@ void Voice::Skip(const VoiceOrder& order, std::int64_t count) {
     framesToAim = 0;
     if (isHeld) return;
     double length = double(sound->length);
-    double target = double(next - 3) + fraction + double(count) * step;
+    double target = double(next - 3) + (double(fraction) + double(count) * double(step)) / whole;
     if (isLooping) target = std::fmod(target + length, length);
     if (target >= length) {
         isOver.store(true, std::memory_order_release);
@@ -174,7 +179,7 @@ void Voice::Skip(const VoiceOrder& order, std::int64_t count) {
     }
     if (stream) stream->Restart(std::int64_t(target));
     StartAt(std::int64_t(target));
-    fraction = target - std::floor(target);
+    fraction = std::uint64_t((target - std::floor(target)) * whole);
 }
 
 }  // namespace Engine

@@ -18,6 +18,8 @@ struct Loudness {
     float right = 0;
     bool operator==(const Loudness&) const = default;
     Loudness operator*(float factor) const { return {flat * factor, left * factor, right * factor}; }
+    Loudness operator+(Loudness b) const { return {flat + b.flat, left + b.left, right + b.right}; }
+    Loudness operator-(Loudness b) const { return *this + b * -1; }
 };
 
 /// One sound that plays. Made on the main thread; from its first order on, the mixing one works on it, and
@@ -55,11 +57,11 @@ private:
     std::atomic<double> position = 0;
     FrameRing heard{12};
 
-    // It stands between around[1] and around[2], by the fraction.
+    // It stands between around[1] and around[2], by the fraction. That and the step count in 2^-32 frames.
     StereoFrame around[4];
-    double fraction = 0;
+    std::uint64_t fraction = 0;
+    std::uint64_t step = 0;
     std::int64_t next = 0;  // The frame that follows around[3].
-    double step = 1;
     bool isLooping = false;
 
     Loudness now;

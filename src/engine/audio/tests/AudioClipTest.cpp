@@ -102,9 +102,10 @@ TEST_F(AudioClipTest, RefusesDamagedFiles) {
     auto nonsense = [](std::string& bytes) { std::ranges::fill(bytes, 'x'); };
     for (const Case& each :
          {Case{"cut", "ogg", 1, cut}, Case{"cut long", "ogg", 12, cut}, Case{"flip", "ogg", 1, flip},
-          Case{"flip long", "ogg", 12, flip}, Case{"empty", "ogg", 1, empty}, Case{"nonsense", "ogg", 1, nonsense},
-          Case{"cut", "wav", 1, cut}, Case{"cut long", "wav", 12, cut}, Case{"nonsense", "wav", 1, nonsense},
-          Case{"cut", "flac", 1, cut}, Case{"cut long", "flac", 12, cut}, Case{"flip", "flac", 1, flip},
+          Case{"flip long", "ogg", 12, flip}, Case{"empty", "ogg", 1, empty},
+          Case{"nonsense", "ogg", 1, nonsense}, Case{"cut", "wav", 1, cut}, Case{"cut long", "wav", 12, cut},
+          Case{"nonsense", "wav", 1, nonsense}, Case{"cut", "flac", 1, cut},
+          Case{"cut long", "flac", 12, cut}, Case{"flip", "flac", 1, flip},
           Case{"nothing in it", "wav", 0, [](std::string&) {}}}) {
         SCOPED_TRACE(std::string(each.name) + "." + each.ending);
         std::string file = std::string("damaged.") + each.ending;
@@ -123,7 +124,8 @@ TEST_F(AudioClipTest, RefusesDamagedFiles) {
         EXPECT_FALSE(Assets::TryLoad<AudioClip>("damaged"));
         ASSERT_EQ(lines.size(), 1u);
         EXPECT_THAT(lines[0], HasSubstr("The AudioClip 'damaged' cannot be loaded: "));
-        EXPECT_GT(lines[0].size(), std::string("The AudioClip 'damaged' cannot be loaded: ").size() + Path(file).size() + 5);
+        EXPECT_GT(lines[0].size(),
+                  std::string("The AudioClip 'damaged' cannot be loaded: ").size() + Path(file).size() + 5);
         std::filesystem::remove(Path(file));
     }
 }

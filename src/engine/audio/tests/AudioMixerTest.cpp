@@ -67,9 +67,10 @@ TEST_F(AudioMixerTest, TurnsWholeBranchesUpAndDown) {
 }
 
 TEST_F(AudioMixerTest, SaysWhatIsWrongInItsFile) {
-    for (auto [text, reason] :
-         {std::pair{"A: {volume: loud}", "mixer:1"}, {"A:\n  loudness: 3", "mixer:2: a group has no 'loudness'"},
-          {"A: {exposes: V}\nB: {exposes: V}", "mixer:2: 'V' is exposed twice"}, {"A: 3", "mixer:1"}}) {
+    for (auto [text, reason] : {std::pair{"A: {volume: loud}", "mixer:1"},
+                                {"A:\n  loudness: 3", "mixer:2: a group has no 'loudness'"},
+                                {"A: {exposes: V}\nB: {exposes: V}", "mixer:2: 'V' is exposed twice"},
+                                {"A: 3", "mixer:1"}}) {
         try {
             AudioMixer::FromData(ReadYaml(text, "mixer"));
             ADD_FAILURE() << text;

@@ -4,8 +4,10 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
 
+#include "engine/audio/SoundFile.h"
 #include "engine/audio/tests/AudioTest.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -30,7 +32,8 @@ protected:
             if (amplitudes[i] > amplitudes[spectrum.loudest]) spectrum.loudest = i;
         spectrum.amplitude = amplitudes[spectrum.loudest];
         for (int i = 0; i < AudioOutput::window; i++)
-            if (std::abs(i - spectrum.loudest) > 5) spectrum.elsewhere = std::max(spectrum.elsewhere, amplitudes[i]);
+            if (std::abs(i - spectrum.loudest) > 5)
+                spectrum.elsewhere = std::max(spectrum.elsewhere, amplitudes[i]);
         return spectrum;
     }
 };
@@ -91,7 +94,12 @@ TEST_F(AudioOutputTest, TurnsDownWhatWouldBeTooLoud) {
 TEST_F(AudioOutputTest, GoesOnWhenTheDeviceGoes) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     ASSERT_TRUE(AudioOutput::OpenDevice());
-    Ref<AudioSource> source = MakeSource(Tone(100, 2));
+    // A long clip, which a second thread decodes.
+    std::vector<float> samples(12 * 48000);
+    for (std::size_t i = 0; i < samples.size(); i++) samples[i] = i / 240 % 2 ? .5f : -.5f;
+    std::string path = std::filesystem::temp_directory_path() / ("long" + std::to_string(getpid()) + ".ogg");
+    SoundFile::Write(path, samples, 1, 48000, .5f);
+    Ref<AudioSource> source = MakeSource(AudioClip::FromFile("long", path));
     source->SetLooping(true);
     source->Play(1);
     FrameLoop::Step();
@@ -111,14 +119,15 @@ TEST_F(AudioOutputTest, GoesOnWhenTheDeviceGoes) {
     EXPECT_THAT(lines, testing::ElementsAre("The sound device has gone."));
     reached = source->PlaybackTime();
     Step(60.5);
-    EXPECT_NEAR(source->PlaybackTime(), std::fmod(reached + 60.5, 2), 1e-3);
-    EXPECT_NEAR(Peak(Hear(.1).left), 1, .01);
+    EXPECT_NEAR(source->PlaybackTime(), std::fmod(reached + 60.5, 12), 1e-3);
+    EXPECT_NEAR(Peak(Hear(.1).left), .6, .1);
 
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     Step(5);
     EXPECT_TRUE(AudioOutput::HasDevice());
     AudioOutput::CloseDevice();
     EXPECT_FALSE(AudioOutput::HasDevice());
+    std::filesystem::remove(path);
 }
 
 }  // namespace

@@ -18,9 +18,10 @@ TEST_F(AudioSourceTest, EndsWhenItsTimeIsOver) {
         int rate;
         double end;
     };
-    for (const Case& each : {Case{"plain", 1, 0, 1, 48000, 1}, Case{"from a later moment", 1, .4, 1, 48000, .6},
-                             Case{"faster", 1, 0, 2, 48000, .5}, Case{"slower, of another rate", 1, 0, .5f, 22050, 2},
-                             Case{"very short", .002, 0, 1, 44100, .002}}) {
+    for (const Case& each :
+         {Case{"plain", 1, 0, 1, 48000, 1}, Case{"from a later moment", 1, .4, 1, 48000, .6},
+          Case{"faster", 1, 0, 2, 48000, .5}, Case{"slower, of another rate", 1, 0, .5f, 22050, 2},
+          Case{"very short", .002, 0, 1, 44100, .002}}) {
         SCOPED_TRACE(each.name);
         Ref<AudioSource> source = MakeSource(Tone(440, each.length, 1, each.rate));
         source->SetPitch(each.pitch);
@@ -93,7 +94,8 @@ TEST_F(AudioSourceTest, NeverClicks) {
         EXPECT_EQ(Peak({rest.left.begin(), rest.left.begin() + 4800}) > .1f, each.isHeardAfter);
 
         std::vector<float> all{0};
-        for (const Ears* ears : {&before, &after, &rest}) all.insert(all.end(), ears->left.begin(), ears->left.end());
+        for (const Ears* ears : {&before, &after, &rest})
+            all.insert(all.end(), ears->left.begin(), ears->left.end());
         float jump = 0;
         for (std::size_t i = 1; i < all.size(); i++) jump = std::max(jump, std::abs(all[i] - all[i - 1]));
         // The tone itself moves by .01 a sample.
@@ -113,14 +115,14 @@ TEST_F(AudioSourceTest, IsHeardFromWhereItStands) {
     Ref<AudioListener> listener = SceneObject::Create("Ears")->AddComponent<AudioListener>();
     listener->GetTransform()->SetPosition({100, 0, 0});
     // Nearly all in one ear is .22 and 1.4 of what it is in the middle.
-    for (const Case& each : {Case{"in front, near", {100, 0, 5}, 0, 1, .5f, .5f},
-                             Case{"half way to silence", {100, 0, 30}, 0, 1, .25f, .25f},
-                             Case{"too far", {100, 0, -51}, 0, 1, 0, 0},
-                             Case{"to the right", {105, 0, 0}, 0, 1, .11f, .7f},
-                             Case{"to the right of one who looks at it", {105, 0, 0}, 90, 1, .5f, .5f},
-                             Case{"to the left of one who looks back", {105, 0, 0}, 180, 1, .7f, .11f},
-                             Case{"flat", {105, 0, 1000}, 0, 0, .5f, .5f},
-                             Case{"half flat", {105, 0, 1000}, 0, .5f, .25f, .25f}}) {
+    for (const Case& each :
+         {Case{"in front, near", {100, 0, 5}, 0, 1, .5f, .5f},
+          Case{"half way to silence", {100, 0, 30}, 0, 1, .25f, .25f},
+          Case{"too far", {100, 0, -51}, 0, 1, 0, 0}, Case{"to the right", {105, 0, 0}, 0, 1, .11f, .7f},
+          Case{"to the right of one who looks at it", {105, 0, 0}, 90, 1, .5f, .5f},
+          Case{"to the left of one who looks back", {105, 0, 0}, 180, 1, .7f, .11f},
+          Case{"flat", {105, 0, 1000}, 0, 0, .5f, .5f},
+          Case{"half flat", {105, 0, 1000}, 0, .5f, .25f, .25f}}) {
         SCOPED_TRACE(each.name);
         listener->GetTransform()->SetRotation(Quaternion::Euler({0, each.listenerTurn, 0}));
         Ref<AudioSource> source = MakeSource(Tone(1000, .3, .5f));
