@@ -1,0 +1,109 @@
+#include "Recording.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numbers>
+
+#include "Filter.h"
+#include "Reverb.h"
+#include "Score.h"
+#include "engine/base/Data.h"
+
+namespace Sounds {
+namespace {
+
+float Factor(float decibels) { return std::pow(10.f, decibels / 20); }
+
+void Add(std::vector<float>& sum, const std::vector<float>& samples, float factor) {
+    if (sum.size() < samples.size()) sum.resize(samples.size());
+    for (std::size_t i = 0; i < samples.size(); i++) sum[i] += factor * samples[i];
+}
+
+/// All players, each in its place, and their room.
+Stereo Play(const Score& score, const Engine::Data& instruments, float roomSeconds) {
+    Stereo mix, toRoom;
+    std::uint32_t seed = 0;
+    for (const Player& player : score.players) {
+        Instrument instrument(instruments.Get(player.instrument));
+        // Notes that come from the same direction.
+        std::map<float, std::vector<float>> directions;
+        for (const Note& note : player.notes) {
+            float pan = player.pan + player.spread * std::round(float(note.pitch - 60) / 3) / 4;
+            instrument.Play(note, ++seed, directions[std::clamp(pan, -1.f, 1.f)]);
+        }
+        for (const auto& [pan, samples] : directions) {
+            for (int side = 0; side < 2; side++) {
+                float angle = (1 + pan) * std::numbers::pi_v<float> / 4;
+                float level = Factor(player.level) * (side == 0 ? std::cos(angle) : std::sin(angle));
+                Add(mix[side], samples, level);
+                Add(toRoom[side], samples, level * Factor(player.room));
+            }
+        }
+    }
+    Stereo room = AddRoom(toRoom, roomSeconds);
+    for (int side = 0; side < 2; side++) Add(mix[side], room[side], 1);
+    return mix;
+}
+
+/// What lies behind the end is heard from the beginning on, as in the round before.
+void Wrap(std::vector<float>& samples, std::size_t length) {
+    for (std::size_t i = length; i < samples.size(); i++) samples[i % length] += samples[i];
+    samples.resize(length);
+}
+
+/// The loudest 0.4 seconds as people hear them, in LUFS.
+float Loudness(const Stereo& mix) {
+    constexpr int block = rate / 10;
+    std::vector<double> powers(mix[0].size() / block + 4);
+    for (const std::vector<float>& side : mix) {
+        Filter head = Filter::HighShelf(1500, 4), low = Filter::HighPass(38);
+        for (std::size_t i = 0; i < side.size(); i++) {
+            double heard = low(head(side[i]));
+            powers[i / block] += heard * heard;
+        }
+    }
+    double most = 0;
+    for (std::size_t i = 0; i + 4 <= powers.size(); i++)
+        most = std::max(most, powers[i] + powers[i + 1] + powers[i + 2] + powers[i + 3]);
+    return float(-.691 + 10 * std::log10(most / (4 * block) + 1e-12));
+}
+
+/// Rounds off the few peaks that would be too high.
+float Soften(float sample) {
+    constexpr float straight = .7f, highest = .93f;
+    float size = std::abs(sample);
+    if (size <= straight) return sample;
+    return std::copysign(straight + (highest - straight) * std::tanh((size - straight) / (highest - straight)), sample);
+}
+
+}  // namespace
+
+std::vector<float> Record(const Engine::Data& sound, const Engine::Data& instruments) {
+    auto number = [&](std::string_view name, double otherwise) {
+        const Engine::Data* entry = sound.TryFind(name);
+        return float(entry ? entry->AsNumber() : otherwise);
+    };
+    Score score(sound);
+    Stereo mix = Play(score, instruments, number("room", 1));
+    for (std::vector<float>& side : mix) {
+        Filter rumble = Filter::HighPass(30);
+        for (float& sample : side) sample = float(rumble(sample));
+    }
+    std::size_t length = mix[0].size();
+    if (const Engine::Data* loops = sound.TryFind("loops"); loops && loops->AsBool()) {
+        length = std::size_t(std::llround(score.Seconds() * rate));
+        for (std::vector<float>& side : mix) Wrap(side, length);
+    }
+    float factor = Factor(number("loudness", -20) - Loudness(mix));
+    std::vector<float> samples(2 * length);
+    for (std::size_t i = 0; i < samples.size(); i++) samples[i] = Soften(mix[i % 2][i / 2] * factor);
+    if (!sound.TryFind("loops")) {
+        // No longer than there is anything to hear.
+        while (samples.size() > 2 && std::abs(samples.back()) < .0005f) samples.pop_back();
+        samples.resize((samples.size() + 1) / 2 * 2);
+    }
+    return samples;
+}
+
+}  // namespace Sounds
