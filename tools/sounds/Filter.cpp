@@ -37,12 +37,9 @@ Filter Filter::HighShelf(double frequency, double decibels) {
     Corner at(frequency);
     double a = std::pow(10, decibels / 40);
     double more = a + 1, less = a - 1, slope = 2 * std::sqrt(a) * at.width;
-    return {a * (more + less * at.cosine + slope),
-            -2 * a * (less + more * at.cosine),
-            a * (more + less * at.cosine - slope),
-            more - less * at.cosine + slope,
-            2 * (less - more * at.cosine),
-            more - less * at.cosine - slope};
+    return {a * (more + less * at.cosine + slope), -2 * a * (less + more * at.cosine),
+            a * (more + less * at.cosine - slope), more - less * at.cosine + slope,
+            2 * (less - more * at.cosine),         more - less * at.cosine - slope};
 }
 
 }  // namespace Sounds

@@ -42,7 +42,7 @@ public:
 
     /// Rises and falls in quarters of a wave, so that two sounds that meet are as loud as one.
     double LoudnessAt(int sample) const {
-        double rise = layer.attack > 0 ? std::min(sample / (layer.attack * rate), 1.) : 1;
+        double rise = layer.attack > 0 ? std::min(sample / double(layer.attack * rate), 1.) : 1;
         double fall = sample > releaseFrom ? double(length - sample) / (length - releaseFrom) : 1;
         return std::sin(rise * std::numbers::pi / 2) * std::sin(fall * std::numbers::pi / 2);
     }

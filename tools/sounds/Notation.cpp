@@ -33,7 +33,8 @@ void Place(std::string_view text, double start, double length, std::vector<Word>
     double share = length / double(parts.size());
     for (std::string_view part : parts) {
         if (part.front() == '(') {
-            if (part.back() != ')' || part.size() < 3) throw ArgumentError("'" + std::string(part) + "' has no end");
+            if (part.back() != ')' || part.size() < 3)
+                throw ArgumentError("'" + std::string(part) + "' has no end");
             Place(part.substr(1, part.size() - 2), start, share, words);
         } else if (part == "-") {
             if (words.empty()) throw ArgumentError("there is nothing that '-' could hold");
@@ -52,7 +53,8 @@ int TakeStep(std::string_view& text) {
     if (letter < 0 || letter > 6) throw ArgumentError("'" + std::string(text) + "' is no tone");
     int step = steps[letter];
     text.remove_prefix(1);
-    for (; !text.empty() && (text[0] == '#' || text[0] == 'b'); text.remove_prefix(1)) step += text[0] == '#' ? 1 : -1;
+    for (; !text.empty() && (text[0] == '#' || text[0] == 'b'); text.remove_prefix(1))
+        step += text[0] == '#' ? 1 : -1;
     return step;
 }
 
@@ -61,10 +63,10 @@ struct ChordKind {
     std::vector<int> steps;
 };
 const ChordKind chordKinds[] = {
-    {"", {0, 4, 7}},         {"m", {0, 3, 7}},         {"6", {0, 4, 7, 9}},     {"m6", {0, 3, 7, 9}},
-    {"7", {0, 4, 7, 10}},    {"maj7", {0, 4, 7, 11}},  {"m7", {0, 3, 7, 10}},   {"m7b5", {0, 3, 6, 10}},
-    {"dim7", {0, 3, 6, 9}},  {"7sus4", {0, 5, 7, 10}}, {"sus4", {0, 5, 7}},     {"add9", {0, 2, 4, 7}},
-    {"9", {2, 4, 7, 10}},    {"maj9", {2, 4, 7, 11}},  {"m9", {2, 3, 7, 10}},   {"7b9", {1, 4, 7, 10}},
+    {"", {0, 4, 7}},        {"m", {0, 3, 7}},         {"6", {0, 4, 7, 9}},   {"m6", {0, 3, 7, 9}},
+    {"7", {0, 4, 7, 10}},   {"maj7", {0, 4, 7, 11}},  {"m7", {0, 3, 7, 10}}, {"m7b5", {0, 3, 6, 10}},
+    {"dim7", {0, 3, 6, 9}}, {"7sus4", {0, 5, 7, 10}}, {"sus4", {0, 5, 7}},   {"add9", {0, 2, 4, 7}},
+    {"9", {2, 4, 7, 10}},   {"maj9", {2, 4, 7, 11}},  {"m9", {2, 3, 7, 10}}, {"7b9", {1, 4, 7, 10}},
 };
 
 }  // namespace
@@ -97,7 +99,8 @@ std::vector<int> ChordTones(std::string_view name, int from, int count) {
     if (kind == std::end(chordKinds)) throw ArgumentError("'" + std::string(name) + "' is no chord");
     std::vector<int> tones;
     for (int pitch = from; int(tones.size()) < count; pitch++)
-        if (std::ranges::find(kind->steps, (pitch - root + 120) % 12) != kind->steps.end()) tones.push_back(pitch);
+        if (std::ranges::find(kind->steps, (pitch - root + 120) % 12) != kind->steps.end())
+            tones.push_back(pitch);
     return tones;
 }
 

@@ -15,43 +15,6 @@ namespace {
 
 float Factor(float decibels) { return std::pow(10.f, decibels / 20); }
 
-void Add(std::vector<float>& sum, const std::vector<float>& samples, float factor) {
-    if (sum.size() < samples.size()) sum.resize(samples.size());
-    for (std::size_t i = 0; i < samples.size(); i++) sum[i] += factor * samples[i];
-}
-
-/// All players, each in its place, and their room.
-Stereo Play(const Score& score, const Engine::Data& instruments, float roomSeconds) {
-    Stereo mix, toRoom;
-    std::uint32_t seed = 0;
-    for (const Player& player : score.players) {
-        Instrument instrument(instruments.Get(player.instrument));
-        // Notes that come from the same direction.
-        std::map<float, std::vector<float>> directions;
-        for (const Note& note : player.notes) {
-            float pan = player.pan + player.spread * std::round(float(note.pitch - 60) / 3) / 4;
-            instrument.Play(note, ++seed, directions[std::clamp(pan, -1.f, 1.f)]);
-        }
-        for (const auto& [pan, samples] : directions) {
-            for (int side = 0; side < 2; side++) {
-                float angle = (1 + pan) * std::numbers::pi_v<float> / 4;
-                float level = Factor(player.level) * (side == 0 ? std::cos(angle) : std::sin(angle));
-                Add(mix[side], samples, level);
-                Add(toRoom[side], samples, level * Factor(player.room));
-            }
-        }
-    }
-    Stereo room = AddRoom(toRoom, roomSeconds);
-    for (int side = 0; side < 2; side++) Add(mix[side], room[side], 1);
-    return mix;
-}
-
-/// What lies behind the end is heard from the beginning on, as in the round before.
-void Wrap(std::vector<float>& samples, std::size_t length) {
-    for (std::size_t i = length; i < samples.size(); i++) samples[i % length] += samples[i];
-    samples.resize(length);
-}
-
 /// The loudest 0.4 seconds as people hear them, in LUFS.
 float Loudness(const Stereo& mix) {
     constexpr int block = rate / 10;
@@ -69,12 +32,57 @@ float Loudness(const Stereo& mix) {
     return float(-.691 + 10 * std::log10(most / (4 * block) + 1e-12));
 }
 
+void Add(std::vector<float>& sum, const std::vector<float>& samples, float factor) {
+    if (sum.size() < samples.size()) sum.resize(samples.size());
+    for (std::size_t i = 0; i < samples.size(); i++) sum[i] += factor * samples[i];
+}
+
+/// Each note from its direction.
+Stereo Play(const Player& player, const Instrument& instrument) {
+    std::map<float, std::vector<float>> directions;
+    std::uint32_t seed = 0;
+    for (const Note& note : player.notes) {
+        float pan = player.pan + player.spread * std::round(float(note.pitch - 60) / 3) / 4;
+        instrument.Play(note, ++seed, directions[std::clamp(pan, -1.f, 1.f)]);
+    }
+    Stereo sound;
+    for (const auto& [pan, samples] : directions) {
+        float angle = (1 + pan) * std::numbers::pi_v<float> / 4;
+        Add(sound[0], samples, std::cos(angle));
+        Add(sound[1], samples, std::sin(angle));
+    }
+    return sound;
+}
+
+/// All players and their room.
+Stereo Play(const Score& score, const Engine::Data& instruments, float roomSeconds) {
+    Stereo mix, toRoom;
+    for (const Player& player : score.players) {
+        Stereo sound = Play(player, Instrument(instruments.Get(player.instrument)));
+        float factor = Factor(player.level - Loudness(sound));
+        for (int side = 0; side < 2; side++) {
+            Add(mix[side], sound[side], factor);
+            Add(toRoom[side], sound[side], factor * Factor(player.room));
+        }
+    }
+    Stereo room = AddRoom(toRoom, roomSeconds);
+    for (int side = 0; side < 2; side++) Add(mix[side], room[side], 1);
+    return mix;
+}
+
+/// What lies behind the end is heard from the beginning on, as in the round before.
+void Wrap(std::vector<float>& samples, std::size_t length) {
+    for (std::size_t i = length; i < samples.size(); i++) samples[i % length] += samples[i];
+    samples.resize(length);
+}
+
 /// Rounds off the few peaks that would be too high.
 float Soften(float sample) {
     constexpr float straight = .7f, highest = .93f;
     float size = std::abs(sample);
     if (size <= straight) return sample;
-    return std::copysign(straight + (highest - straight) * std::tanh((size - straight) / (highest - straight)), sample);
+    return std::copysign(
+        straight + (highest - straight) * std::tanh((size - straight) / (highest - straight)), sample);
 }
 
 }  // namespace

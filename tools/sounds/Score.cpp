@@ -5,6 +5,7 @@
 
 #include "Notation.h"
 #include "engine/base/Data.h"
+#include "engine/base/Errors.h"
 
 namespace Sounds {
 
@@ -123,7 +124,8 @@ void Score::AddNotes(Player& player, const Word& word, const std::vector<Word>& 
     double start = TimeAt(bars + word.start);
     double length = TimeAt(bars + word.start + word.length) - start;
     if (looseness > 0) {
-        // People lean on the first beat, pass lightly over what lies between two, and are never quite on time.
+        // People lean on the first beat, pass lightly over what lies between two, and are never quite on
+        // time.
         double beat = word.start * beats;
         bool isFirst = std::abs(std::remainder(beat, beats)) < 1e-6;
         bool isBetween = std::abs(std::remainder(beat, 1)) > 1e-6;

@@ -14,7 +14,7 @@ struct Player {
     static const Engine::Type<Player> type;
 
     std::string instrument;
-    /// In decibels.
+    /// In decibels, how loud its loudest moment is to people's ears: the others matter, not the instrument.
     float level = 0;
     /// -1 is left, 1 is right.
     float pan = 0;

@@ -1,12 +1,19 @@
+#include <fstream>
 #include <iostream>
 
+#include "Instrument.h"
 #include "Recording.h"
-#include "engine/assets/Assets.h"
 #include "engine/audio/SoundFile.h"
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
 
-/// sounds INSTRUMENTS.yaml SOUND.yaml SOUND.ogg
+static Engine::Data Read(const char* path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string text{std::istreambuf_iterator<char>(file), {}};
+    if (!file) throw Engine::IoError(std::string(path) + ": the file cannot be read");
+    return Engine::ReadYaml(text, path);
+}
+
 /// Plays a description with the instruments of the first file, and writes what is to be heard.
 int main(int count, char** arguments) {
     if (count != 4) {
@@ -14,10 +21,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        auto read = [](const char* path) {
-            return Engine::ReadYaml(Engine::AssetFile{.path = path}.ReadText(), path);
-        };
-        std::vector<float> samples = Sounds::Record(read(arguments[2]), read(arguments[1]));
+        std::vector<float> samples = Sounds::Record(Read(arguments[2]), Read(arguments[1]));
         Engine::SoundFile::Write(arguments[3], samples, 2, Sounds::rate, .5f);
     } catch (const Engine::Error& error) {
         std::cerr << error.what() << "\n";
