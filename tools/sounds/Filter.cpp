@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "Instrument.h"
+#include "Samples.h"
 
 namespace Sounds {
 namespace {

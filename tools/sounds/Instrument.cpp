@@ -6,6 +6,7 @@
 
 #include "Filter.h"
 #include "Notation.h"
+#include "Samples.h"
 
 namespace Sounds {
 namespace {

@@ -2,14 +2,11 @@
 
 #include <array>
 #include <cstdint>
-#include <string>
 #include <vector>
 
 #include "engine/base/Type.h"
 
 namespace Sounds {
-
-constexpr int rate = 48000;
 
 /// The same numbers at each start, on every machine.
 class Random {

@@ -73,10 +73,11 @@ const ChordKind chordKinds[] = {
 
 std::vector<Word> ReadLine(std::string_view line, int& bars) {
     std::vector<Word> words;
-    for (bars = 0; !line.empty(); bars++) {
-        std::size_t end = std::min(line.find('|'), line.size());
-        Place(line.substr(0, end), bars, 1, words);
-        line.remove_prefix(std::min(end + 1, line.size()));
+    bars = 0;
+    for (std::size_t at = 0; at <= line.size();) {
+        std::size_t end = std::min(line.find('|', at), line.size());
+        Place(line.substr(at, end - at), bars++, 1, words);
+        at = end + 1;
     }
     std::erase_if(words, [](const Word& word) { return word.text == "."; });
     return words;

@@ -55,7 +55,7 @@ Stereo Play(const Player& player, const Instrument& instrument) {
 }
 
 /// All players and their room.
-Stereo Play(const Score& score, const Engine::Data& instruments, float roomSeconds) {
+Stereo Play(const Score& score, const Engine::Data& instruments) {
     Stereo mix, toRoom;
     for (const Player& player : score.players) {
         Stereo sound = Play(player, Instrument(instruments.Get(player.instrument)));
@@ -65,7 +65,7 @@ Stereo Play(const Score& score, const Engine::Data& instruments, float roomSecon
             Add(toRoom[side], sound[side], factor * Factor(player.room));
         }
     }
-    Stereo room = AddRoom(toRoom, roomSeconds);
+    Stereo room = AddRoom(toRoom, score.room);
     for (int side = 0; side < 2; side++) Add(mix[side], room[side], 1);
     return mix;
 }
@@ -88,28 +88,21 @@ float Soften(float sample) {
 }  // namespace
 
 std::vector<float> Record(const Engine::Data& sound, const Engine::Data& instruments) {
-    auto number = [&](std::string_view name, double otherwise) {
-        const Engine::Data* entry = sound.TryFind(name);
-        return float(entry ? entry->AsNumber() : otherwise);
-    };
     Score score(sound);
-    Stereo mix = Play(score, instruments, number("room", 1));
+    Stereo mix = Play(score, instruments);
     for (std::vector<float>& side : mix) {
         Filter rumble = Filter::HighPass(30);
         for (float& sample : side) sample = float(rumble(sample));
+        if (score.loops) Wrap(side, std::size_t(std::llround(score.Seconds() * rate)));
     }
-    std::size_t length = mix[0].size();
-    if (const Engine::Data* loops = sound.TryFind("loops"); loops && loops->AsBool()) {
-        length = std::size_t(std::llround(score.Seconds() * rate));
-        for (std::vector<float>& side : mix) Wrap(side, length);
-    }
-    float factor = Factor(number("loudness", -20) - Loudness(mix));
-    std::vector<float> samples(2 * length);
+    float factor = Factor(score.loudness - Loudness(mix));
+    std::vector<float> samples(2 * mix[0].size());
     for (std::size_t i = 0; i < samples.size(); i++) samples[i] = Soften(mix[i % 2][i / 2] * factor);
-    if (!sound.TryFind("loops")) {
+    if (!score.loops) {
         // No longer than there is anything to hear.
-        while (samples.size() > 2 && std::abs(samples.back()) < .0005f) samples.pop_back();
-        samples.resize((samples.size() + 1) / 2 * 2);
+        auto isHeard = [](float sample) { return std::abs(sample) > .0005f; };
+        auto end = std::find_if(samples.rbegin(), samples.rend(), isHeard).base() - samples.begin();
+        samples.resize(std::size_t(std::max<std::ptrdiff_t>(end + end % 2, 2)));
     }
     return samples;
 }

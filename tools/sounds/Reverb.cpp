@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "Filter.h"
-#include "Instrument.h"
 
 namespace Sounds {
 namespace {

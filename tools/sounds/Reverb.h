@@ -1,11 +1,8 @@
 #pragma once
 
-#include <array>
-#include <vector>
+#include "Samples.h"
 
 namespace Sounds {
-
-using Stereo = std::array<std::vector<float>, 2>;
 
 /// A room that dies away within so many seconds. Answers only what the room adds, and that is longer than
 /// what was played in it.

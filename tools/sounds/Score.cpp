@@ -22,6 +22,18 @@ const Engine::Type<Player> Player::type{"SoundPlayer",
                                             {"strum", &Player::strum},
                                         }};
 
+const Engine::Type<Score> Score::type{"SoundScore",
+                                      {
+                                          {"room", &Score::room},
+                                          {"loudness", &Score::loudness},
+                                          {"loops", &Score::loops},
+                                          {"tempo", &Score::tempo},
+                                          {"beats", &Score::beats},
+                                          {"swing", &Score::swing},
+                                          {"looseness", &Score::looseness},
+                                          {"form", &Score::form},
+                                      }};
+
 namespace {
 
 /// A word's loudness: "!" is louder, "?" is softer.
@@ -47,6 +59,16 @@ std::vector<int> ReadTones(std::string_view text, const std::vector<int>& chord)
     return tones;
 }
 
+/// Whatever is wrong in a line is reported with its place.
+template <class Function>
+void WithPlace(const Data& line, Function read) {
+    try {
+        read();
+    } catch (const Engine::ArgumentError& error) {
+        line.Fail(error.what());
+    }
+}
+
 const std::string& ChordAt(const std::vector<Word>& harmony, double bar) {
     for (const Word& chord : harmony)
         if (bar < chord.start + chord.length - 1e-6) return chord.text;
@@ -56,62 +78,52 @@ const std::string& ChordAt(const std::vector<Word>& harmony, double bar) {
 }  // namespace
 
 Score::Score(const Data& data) {
-    auto number = [&](std::string_view name, float& value) {
-        if (const Data* entry = data.TryFind(name)) value = float(entry->AsNumber());
-    };
-    number("tempo", tempo);
-    number("beats", beats);
-    number("swing", swing);
-    number("looseness", looseness);
-
+    Data settings = Data::Map();
+    for (const Data& each : data.Items())
+        if (each.Name() != "players" && each.Name() != "sections") settings.Add(each.Name(), each);
     Engine::ReadContext context;
+    Engine::ReadMembers(type, this, settings, context);
+    if (!(tempo > 0 && beats > 0)) data.Fail("tempo and beats must be above 0");
+
     for (const Data& each : data.Get("players").Items()) {
         Player& player = players.emplace_back();
         Engine::ReadMembers(Player::type, &player, each, context);
         player.name = each.Name();
     }
     const Data& sections = data.Get("sections");
-    if (const Data* form = data.TryFind("form"))
-        for (const Data& name : form->Items()) AddSection(sections.Get(name.AsText()));
-    else
+    for (const std::string& name : form) AddSection(sections.Get(name));
+    if (form.empty())
         for (const Data& section : sections.Items()) AddSection(section);
 }
 
 void Score::AddSection(const Data& section) {
-    struct Line {
-        const Data* data;
-        std::vector<Word> words;
-        int bars;
-    };
-    std::vector<Line> lines;
     std::vector<Word> harmony;
     int length = 0;
-    for (const Data& data : section.Items()) {
-        const Data* at = &data;
-        try {
-            Line line{at, {}, 0};
-            line.words = ReadLine(data.AsText(), line.bars);
-            length = std::max(length, line.bars);
-            if (data.Name() == "harmony")
-                harmony = std::move(line.words);
-            else
-                lines.push_back(std::move(line));
-        } catch (const Engine::ArgumentError& error) {
-            at->Fail(error.what());
-        }
+    auto read = [&](const Data& line, int& lineBars) {
+        std::vector<Word> words = ReadLine(line.AsText(), lineBars);
+        length = std::max(length, lineBars);
+        return words;
+    };
+    for (const Data& line : section.Items()) {
+        WithPlace(line, [&] {
+            int lineBars;
+            std::vector<Word> words = read(line, lineBars);
+            if (line.Name() == "harmony") harmony = std::move(words);
+        });
     }
-    for (const Line& line : lines) {
-        auto player = std::ranges::find(players, line.data->Name(), &Player::name);
-        if (player == players.end()) line.data->Fail("there is no player '" + line.data->Name() + "'");
-        try {
-            for (int repeated = 0; repeated < length; repeated += line.bars)
-                for (Word word : line.words) {
+    for (const Data& line : section.Items()) {
+        if (line.Name() == "harmony") continue;
+        auto player = std::ranges::find(players, line.Name(), &Player::name);
+        if (player == players.end()) line.Fail("there is no player '" + line.Name() + "'");
+        WithPlace(line, [&] {
+            int lineBars;
+            std::vector<Word> words = read(line, lineBars);
+            for (int repeated = 0; repeated < length; repeated += lineBars)
+                for (Word word : words) {
                     word.start += repeated;
                     if (word.start < length) AddNotes(*player, word, harmony);
                 }
-        } catch (const Engine::ArgumentError& error) {
-            line.data->Fail(error.what());
-        }
+        });
     }
     bars += length;
 }

@@ -1,8 +1,8 @@
 #include <fstream>
 #include <iostream>
 
-#include "Instrument.h"
 #include "Recording.h"
+#include "Samples.h"
 #include "engine/audio/SoundFile.h"
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
