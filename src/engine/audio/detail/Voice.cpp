@@ -35,7 +35,6 @@ float Between(float a, float b, float c, float d, float t) {
 
 Voice::Voice(std::shared_ptr<const Sound> played, std::int64_t start) : sound(std::move(played)) {
     if (sound->samples.empty()) stream = std::make_shared<SoundStream>(*sound, start);
-    next = start;
     StartAt(start);
 }
 

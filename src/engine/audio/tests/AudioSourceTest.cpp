@@ -59,6 +59,30 @@ TEST_F(AudioSourceTest, NeitherDriftsNorGrowsInTwoHours) {
     EXPECT_LT(__sanitizer_get_current_allocated_bytes(), inUse + 100000);
 }
 
+/// Neither the frame nor the mixing, which has no time to wait for memory.
+TEST_F(AudioSourceTest, AllocatesNothingWhilePlaying) {
+    static int allocations = 0;
+    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { allocations++; },
+                                              [](const volatile void*) {});
+    SceneObject::Create("Ears")->AddComponent<AudioListener>();
+    std::vector<Ref<AudioSource>> sources;
+    for (int i = 0; i < 8; i++) {
+        sources.push_back(MakeSource(Tone(440, .5, .1f, i % 2 ? 44100 : 48000)));
+        sources.back()->SetLooping(true);
+        sources.back()->SetSpatialBlend(1);
+        sources.back()->Play();
+    }
+    for (int i = 0; i < 200; i++) {
+        if (i == 100) allocations = 0;
+        for (const Ref<AudioSource>& source : sources) {
+            source->GetTransform()->SetPosition({float(i), 0, 0});
+            source->SetPitch(1 + float(i) * .01f);
+        }
+        Step(1 / 60.);
+    }
+    EXPECT_EQ(allocations, 0);
+}
+
 TEST_F(AudioSourceTest, NeverClicks) {
     struct Case {
         const char* name;

@@ -3,6 +3,9 @@
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/tests/AudioTest.h"
+#include "engine/base/Data.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneFile.h"
 
 namespace Engine {
 namespace {
@@ -65,8 +68,21 @@ TEST_F(GameSoundsTest, HaveGroupsWhoseVolumesCanBeSet) {
         EXPECT_EQ(group->Gain(), 0);
     }
     EXPECT_THAT(names, testing::ElementsAre("BGM", "SE", "SE3D", "Other", "ScreenShot"));
-    // As scene files call them.
-    EXPECT_EQ(Assets::TryLoad<AudioMixerGroup>("GlobalAudioMixer@SE"), mixer->FindGroups("SE").front());
+}
+
+TEST_F(GameSoundsTest, PlayFromScenes) {
+    Ref<SceneObject> pattern = SceneFile::ReadTemplate(ReadYaml(R"(
+Speaker:
+    +AudioSource: {clip: BGM/b_home, mixerGroup: GlobalAudioMixer@BGM, isLooping: true, playsOnStart: true}
+)",
+                                                                "scene"));
+    AudioSource& source = Instantiate(pattern)->GetComponent<AudioSource>();
+    EXPECT_EQ(source.MixerGroup(),
+              Assets::TryLoad<AudioMixer>("GlobalAudioMixer")->FindGroups("BGM").front());
+    Step(1);
+    Step(1);
+    EXPECT_TRUE(source.IsPlaying());
+    DestroyNow(pattern);
 }
 
 }  // namespace
