@@ -12,8 +12,9 @@
 namespace Engine {
 namespace {
 
-std::vector<AudioSource*> active;
 constexpr float lowestPitch = 1 / 8.f, highestPitch = 8;
+
+std::vector<AudioSource*> active;
 /// Stopped, and still to fade away.
 std::vector<std::shared_ptr<Voice>> released;
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/audio/AudioOutput.h"
+
 namespace Engine {
 
 void Mixdown::Publish(std::vector<VoiceOrder>& orders) {
@@ -35,7 +37,7 @@ void Mixdown::Limit(StereoFrame* frames, int count) {
     float peak = 1;
     for (int i = 0; i < count; i++)
         peak = std::max({peak, std::abs(frames[i].left), std::abs(frames[i].right)});
-    float next = std::min({1 / peak, limit + float(count) / 48000, 1.f});
+    float next = std::min({1 / peak, limit + float(count) / AudioOutput::rate, 1.f});
     if (limit < 1 || next < 1) {
         for (int i = 0; i < count; i++) {
             float factor = limit + (next - limit) * float(i + 1) / float(count);
