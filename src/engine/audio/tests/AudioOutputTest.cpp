@@ -128,6 +128,7 @@ TEST_F(AudioOutputTest, GoesOnWhenTheDeviceGoes) {
     AudioOutput::CloseDevice();
     EXPECT_FALSE(AudioOutput::HasDevice());
     std::filesystem::remove(path);
+    unsetenv("SDL_AUDIODRIVER");
 }
 
 }  // namespace
