@@ -53,6 +53,7 @@ struct Studio {
         if (device.IsLost()) {
             Log::Information("The sound device has gone.");
             Close();
+            nextAttempt = now;
         }
         if (wantsDevice && !device.IsOpen() && now >= nextAttempt) {
             constexpr double pause = 3;

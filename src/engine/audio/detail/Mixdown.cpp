@@ -52,6 +52,7 @@ void Mixdown::Skip(std::int64_t count) {
     TakeOrders();
     for (const VoiceOrder& order : present) order.voice->Skip(order, count);
     heard.Skip(count);
+    limit = 1;
 }
 
 }  // namespace Engine

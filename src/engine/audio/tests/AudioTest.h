@@ -25,8 +25,9 @@ protected:
     AudioTest() { Clock::Replace(&clock); }
     ~AudioTest() override {
         FrameLoop::Shutdown();
-        // What was stopped fades away.
-        Hear(.1);
+        // What was stopped fades away, and what was too loud is forgotten.
+        Step(0);
+        Step(10);
     }
 
     static Ref<AudioClip> Tone(double frequency, double seconds, float loudness = 1, int rate = 48000) {
