@@ -103,6 +103,18 @@ struct FinalWait {
     void await_resume() const noexcept {}
 };
 
+template <class T, class Awaiter>
+struct WaitAsItself {
+    Awaiter awaiter;
+    TaskState& state;
+    bool await_ready() { return awaiter.await_ready(); }
+    auto await_suspend(std::coroutine_handle<TaskPromise<T>> handle) { return awaiter.await_suspend(handle); }
+    decltype(auto) await_resume() {
+        TaskState::current = state.token;
+        return awaiter.await_resume();
+    }
+};
+
 template <class T>
 class TaskPromiseBase : public TaskState {
 public:
@@ -115,19 +127,11 @@ public:
     /// Whoever wakes a coroutine, it goes on under its own cancellation.
     template <class Awaitable>
     auto await_transform(Awaitable&& awaitable) {
-        struct OwnCancellation {
-            Awaitable&& inner;
-            TaskState& state;
-            bool await_ready() { return inner.await_ready(); }
-            auto await_suspend(std::coroutine_handle<TaskPromise<T>> handle) {
-                return inner.await_suspend(handle);
-            }
-            decltype(auto) await_resume() {
-                TaskState::current = state.token;
-                return inner.await_resume();
-            }
-        };
-        return OwnCancellation{std::forward<Awaitable>(awaitable), *this};
+        if constexpr (requires { awaitable.operator co_await(); })
+            return WaitAsItself<T, decltype(awaitable.operator co_await())>{awaitable.operator co_await(),
+                                                                            *this};
+        else
+            return WaitAsItself<T, Awaitable&&>{std::forward<Awaitable>(awaitable), *this};
     }
 };
 

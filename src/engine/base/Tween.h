@@ -12,6 +12,10 @@ namespace Engine {
 class Lifetime;
 template <class T>
 class First;
+namespace Detail {
+struct TweenNode;
+enum class TweenMoment : std::uint8_t;
+}  // namespace Detail
 
 enum class TweenLoop : std::uint8_t { Restart, YoYo };
 
@@ -86,8 +90,8 @@ public:
     /// From its making until its completion or death, so also in its delay.
     bool IsPlaying() const;
     bool Exists() const;
-    /// Jumps to the end, with all handlers that are still to come in the order of their times. An endless one
-    /// ends with its present round.
+    /// Jumps to the end, with all handlers that are still to come in the order of their times; when one of
+    /// its own handlers asks, after that has returned. An endless one ends with its present round.
     void Complete() const;
     /// Stops in place.
     void Kill() const;
@@ -98,8 +102,10 @@ public:
     bool operator==(const Tween&) const = default;
 
 protected:
-    explicit Tween(std::uint32_t index, std::uint32_t number) : index(index), number(number) {}
-    friend class Tweens;
+    friend class TweenSequence;
+    Tween(std::uint32_t index, std::uint32_t number) : index(index), number(number) {}
+    static Tween Made(const Detail::TweenNode& node);
+    Tween On(Detail::TweenMoment moment, Function<void()> handler) const;
 
     std::uint32_t index = 0;
     std::uint32_t number = 0;  // Of the tween that had this place; 0 is none.
@@ -123,6 +129,11 @@ public:
     TweenSequence& AppendInterval(float seconds);
     TweenSequence& AppendCallback(Function<void()> callback);
     TweenSequence& InsertCallback(float seconds, Function<void()> callback);
+
+private:
+    enum class Place { Last, WithLast, At, Interval };
+    TweenSequence& Add(const char* function, Place place, double seconds, Tween part,
+                       Function<void()> callback);
 };
 
 /// All tweens together.
