@@ -3,6 +3,7 @@
 
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Text.h"
 
 namespace Engine {
 namespace {
@@ -71,32 +72,26 @@ private:
 
 void WriteText(std::string& out, std::string_view text) {
     out += '"';
-    for (char c : text) {
-        switch (c) {
-            case '"':
-                out += "\\\"";
-                break;
-            case '\\':
-                out += "\\\\";
-                break;
-            case '\n':
-                out += "\\n";
-                break;
-            case '\r':
-                out += "\\r";
-                break;
-            case '\t':
-                out += "\\t";
-                break;
-            default:
-                if (static_cast<unsigned char>(c) < 0x20) {
-                    constexpr char digits[] = "0123456789abcdef";
-                    out += "\\u00";
-                    out += digits[c >> 4];
-                    out += digits[c & 15];
-                } else {
-                    out += c;
-                }
+    while (!text.empty()) {
+        char c = text.front();
+        if (static_cast<unsigned char>(c) >= 0x80) {
+            // Invalid bytes are replaced, or the whole text could not be read again.
+            AppendCodePoint(out, TakeCodePoint(text));
+            continue;
+        }
+        text.remove_prefix(1);
+        constexpr std::string_view special = "\"\\\n\r\t";
+        constexpr char letters[] = "\"\\nrt";
+        if (std::size_t place = special.find(c); place != std::string_view::npos) {
+            out += '\\';
+            out += letters[place];
+        } else if (c < 0x20) {
+            constexpr char digits[] = "0123456789abcdef";
+            out += "\\u00";
+            out += digits[c >> 4];
+            out += digits[c & 15];
+        } else {
+            out += c;
         }
     }
     out += '"';

@@ -13,8 +13,6 @@ namespace Engine {
 /// byte or lone surrogate becomes one U+FFFD.
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
-/// The text itself when all of it is valid.
-std::string WithoutInvalidUtf8(std::string text);
 void AppendCodePoint(std::string& text, char32_t codePoint);
 /// Takes the first code point off a text that is not empty.
 char32_t TakeCodePoint(std::string_view& text);
