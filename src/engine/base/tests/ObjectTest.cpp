@@ -87,6 +87,18 @@ TEST(Object, MayDestroyItselfAndGoOn) {
     EXPECT_EQ(destructions, 1);
 }
 
+TEST(Object, MayBePinnedByAnyNumberOfTasks) {
+    int destructions = 0;
+    Ref<Lamp> lamp = New<Lamp>(&destructions);
+    std::vector<Pin<Lamp>> pins(40'000, Pin<Lamp>(lamp.Get()));
+    DestroyNow(lamp);
+    SweepObjects();
+    EXPECT_EQ(destructions, 0);
+    pins.clear();
+    SweepObjects();
+    EXPECT_EQ(destructions, 1);
+}
+
 TEST(Object, CirclesOfReferencesLeakNothing) {
     int destructions = 0;
     {
