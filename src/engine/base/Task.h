@@ -365,7 +365,8 @@ private:
 template <template <class> class Stream, class T>
 First(const Stream<T>&, CancellationToken = {}) -> First<T>;
 
-/// All tasks run already; this ends with the last of them and throws the first error, by their order.
+/// All tasks run already; this ends with the last of them and throws the first error, by their order. Others
+/// are logged.
 Task<> WhenAll(std::vector<Task<>> tasks);
 /// The index of the task that ends first; throws if that one failed. The others run on.
 Task<std::size_t> WhenAny(std::vector<Task<>> tasks);
