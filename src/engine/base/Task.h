@@ -223,6 +223,7 @@ consteval bool AreSafeParameters() {
     bool isFirst = true;
     auto isSafe = [&]<class Parameter>(std::type_identity<Parameter>) {
         bool mayBeSelf = std::exchange(isFirst, false);
+        if (std::is_same_v<std::remove_cv_t<Parameter>, std::string_view>) return false;
         return !std::is_reference_v<Parameter> || (mayBeSelf && IsKeptByTask<Parameter>());
     };
     return (isSafe(std::type_identity<Parameters>()) && ...);
@@ -387,7 +388,7 @@ template <class T, class... Parameters>
 struct std::coroutine_traits<Engine::Task<T>, Parameters...> {
     static_assert(
         Engine::Detail::AreSafeParameters<Parameters...>(),
-        "A task takes its parameters by value. Member functions need an engine object or a class that "
-        "derives from std::enable_shared_from_this.");
+        "A task takes its parameters by value, and texts as std::string. Member functions need an engine "
+        "object or a class that derives from std::enable_shared_from_this.");
     using promise_type = Engine::Detail::TaskPromise<T>;
 };

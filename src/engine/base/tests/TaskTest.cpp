@@ -67,6 +67,11 @@ struct Train : Object {
     }
 };
 
+// What would be gone when a task goes on does not compile.
+static_assert(Detail::AreSafeParameters<Train&, std::string, int*>());
+static_assert(!Detail::AreSafeParameters<Train&, const std::string&>());
+static_assert(!Detail::AreSafeParameters<std::string_view>());
+
 class TaskTest : public testing::Test {
 protected:
     Ref<Train> train = New<Train>();
