@@ -47,9 +47,9 @@ public:
     Data& Add(Data item);
     Data& Add(std::string entryName, Data item, bool hasQuotedName = false);
 
-    /// Throws a FormatError that begins with file and line.
+    /// Throws a FormatError that begins with the place.
     [[noreturn]] void Fail(std::string_view what) const;
-    /// "Layout.yaml:6"; for data that came from no file, "line 6".
+    /// "Layout.yaml:6"; "line 6" when the file has no name; empty for data that was made or has no lines.
     std::string Place() const;
     int Line() const { return line; }
     /// For readers: where the value stands. The file's name is kept for ever.
