@@ -54,6 +54,11 @@ public:
     int Line() const { return line; }
     /// For readers: where the value stands. The file's name is kept for ever.
     void SetPlace(std::string_view file, int newLine);
+    /// In the same file as another value.
+    void SetPlace(const Data& neighbour, int newLine) {
+        file = neighbour.file;
+        line = newLine;
+    }
 
 private:
     std::string name;

@@ -153,6 +153,11 @@ TEST(Type, NamesFileLineAndWhatIsWrong) {
         {"speed: [1]", "S.yaml:1: a number is wanted here"},
         {"ticks: 1\nticks: 2", "S.yaml:2: 'ticks' stands here twice"},
         {"ticks: [1", "S.yaml:2: did not find expected"},
+        {"ticks: 1\n\nseason: \xFF", "S.yaml:3: invalid leading UTF-8 octet"},
+        {"stops: &a []", "S.yaml:1: tags and anchors are not used"},
+        {"plan: !!map {}", "S.yaml:1: tags and anchors are not used"},
+        {"plan: *a", "S.yaml:1: tags and anchors are not used"},
+        {"null: 1", "S.yaml:1: a Station has no member 'null'"},
     };
     for (const Case& each : cases) {
         StationFiles files;
@@ -163,6 +168,18 @@ TEST(Type, NamesFileLineAndWhatIsWrong) {
         } catch (const FormatError& error) {
             EXPECT_THAT(error.what(), testing::StartsWith(each.message));
         }
+    }
+}
+
+TEST(Data, FindsEqualNamesInLongMapsToo) {
+    std::string text;
+    for (int i = 0; i < 1000; i++) text += "name" + std::to_string(i) + ": 1\n";
+    EXPECT_EQ(ReadYaml(text, "Large.yaml").Count(), 1000u);
+    try {
+        ReadYaml(text + "name77: 2", "Large.yaml");
+        ADD_FAILURE();
+    } catch (const FormatError& error) {
+        EXPECT_STREQ(error.what(), "Large.yaml:1001: 'name77' stands here twice");
     }
 }
 
