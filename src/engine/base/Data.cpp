@@ -76,9 +76,9 @@ Data& Data::Add(std::string entryName, Data item, bool isNameQuoted) {
 }
 
 std::string Data::Place() const {
-    if (line == 0) return {};
-    std::string number = std::to_string(line);
-    return file && !file->empty() ? *file + ":" + number : "line " + number;
+    std::string place = file ? *file : "";
+    if (line > 0) place += (place.empty() ? "line " : ":") + std::to_string(line);
+    return place;
 }
 
 void Data::Fail(std::string_view what) const {

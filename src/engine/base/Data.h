@@ -49,7 +49,7 @@ public:
 
     /// Throws a FormatError that begins with the place.
     [[noreturn]] void Fail(std::string_view what) const;
-    /// "Layout.yaml:6"; "line 6" when the file has no name; empty for data that was made or has no lines.
+    /// "Layout.yaml:6", or as much of it as is known.
     std::string Place() const;
     int Line() const { return line; }
     /// For readers: where the value stands. The file's name is kept for ever.

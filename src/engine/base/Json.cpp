@@ -2,7 +2,6 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Data.h"
-#include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 
 namespace Engine {
@@ -33,15 +32,19 @@ public:
     bool parse_error(std::size_t position, const std::string&,
                      const nlohmann::detail::exception& error) override {
         auto end = text.begin() + std::ptrdiff_t(std::min(position, text.size()));
-        Data place;
-        place.SetPlace(file, 1 + int(std::count(text.begin(), end, '\n')));
         std::string_view what = error.what();
-        place.Fail(what.substr(std::min(what.find("] ") + 2, what.size())));
+        Fail(1 + int(std::count(text.begin(), end, '\n')),
+             what.substr(std::min(what.find("] ") + 2, what.size())));
     }
 
     Data root;
 
 private:
+    [[noreturn]] void Fail(int line, std::string_view what) const {
+        Data place;
+        place.SetPlace(file, line);
+        place.Fail(what);
+    }
     bool Add(Data value) {
         if (open.empty())
             root = std::move(value);
@@ -52,7 +55,7 @@ private:
         return true;
     }
     bool Open(Data container) {
-        if (open.size() >= deepest) throw FormatError("The JSON text is nested too deeply.");
+        if (open.size() >= deepest) Fail(0, "the values are nested too deeply");
         open.push_back(std::move(container));
         names.emplace_back();
         return true;

@@ -136,5 +136,23 @@ TEST(Object, AnAssetEndsWithItsLastReference) {
     EXPECT_EQ(destructions, 2);
 }
 
+TEST(Ref, MayBeCopiedAndDroppedOnAnyThread) {
+    int destructions = 0;
+    for (int round = 0; round < 50; round++) {
+        std::vector<Ref<Picture>> pictures;
+        for (int i = 0; i < 20; i++) pictures.push_back(New<Picture>(&destructions));
+        std::vector<std::thread> threads;
+        for (int i = 0; i < 3; i++)
+            threads.emplace_back([pictures] {
+                for (int j = 0; j < 50; j++) auto copies = pictures;
+            });
+        pictures.clear();
+        for (int i = 0; i < 5; i++) SweepObjects();
+        for (std::thread& thread : threads) thread.join();
+        SweepObjects();
+        ASSERT_EQ(destructions, 20 * (round + 1));
+    }
+}
+
 }  // namespace
 }  // namespace Engine

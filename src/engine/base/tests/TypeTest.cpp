@@ -171,6 +171,19 @@ TEST(Type, NamesFileLineAndWhatIsWrong) {
     }
 }
 
+TEST(Data, DeepNestingIsRefused) {
+    std::string deep(100'000, '[');
+    for (auto read :
+         {ReadYaml, +[](std::string_view text, std::string_view file) { return ReadJson(text, file); }}) {
+        try {
+            read(deep, "Deep");
+            ADD_FAILURE();
+        } catch (const FormatError& error) {
+            EXPECT_THAT(error.what(), testing::MatchesRegex("Deep(:1)?: the values are nested too deeply"));
+        }
+    }
+}
+
 TEST(Data, FindsEqualNamesInLongMapsToo) {
     std::string text;
     for (int i = 0; i < 1000; i++) text += "name" + std::to_string(i) + ": 1\n";
