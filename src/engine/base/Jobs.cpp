@@ -21,27 +21,23 @@ public:
     void Run(Function<void()> function) {
         {
             std::lock_guard guard(lock);
-            if (!isFinished) {
-                waiting.push_back(std::move(function));
-                constexpr std::size_t most = 4;
-                if (idle < waiting.size() && threads.size() < most) threads.emplace_back([this] { Work(); });
-            }
+            waiting.push_back(std::move(function));
+            constexpr std::size_t most = 4;
+            if (idle < waiting.size() && threads.size() < most) threads.emplace_back([this] { Work(); });
         }
-        if (function)
-            function();
-        else
-            wake.notify_one();
+        wake.notify_one();
     }
 
+    /// Threads are made anew when more is to be done later.
     void Finish() {
-        std::vector<std::thread> ending;
         {
             std::lock_guard guard(lock);
-            isFinished = true;
-            ending.swap(threads);
+            isFinishing = true;
         }
         wake.notify_all();
-        for (std::thread& thread : ending) thread.join();
+        for (std::thread& thread : threads) thread.join();
+        threads.clear();
+        isFinishing = false;
     }
 
 private:
@@ -49,7 +45,7 @@ private:
         std::unique_lock guard(lock);
         for (;;) {
             idle++;
-            wake.wait(guard, [this] { return isFinished || !waiting.empty(); });
+            wake.wait(guard, [this] { return isFinishing || !waiting.empty(); });
             idle--;
             if (waiting.empty()) return;
             Function<void()> function = std::move(waiting.front());
@@ -66,7 +62,7 @@ private:
     std::deque<Function<void()>> waiting;
     std::vector<std::thread> threads;
     std::size_t idle = 0;
-    bool isFinished = false;
+    bool isFinishing = false;
 };
 
 Workers workers;

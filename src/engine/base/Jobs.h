@@ -38,8 +38,7 @@ auto RunInBackground(Callable function) -> Task<std::invoke_result_t<Callable&>>
     }
 }
 
-/// For the end of the program: returns when all background functions have run. Later ones run inside their
-/// call.
+/// Returns when all background functions have run. Main thread only.
 void FinishJobs();
 
 }  // namespace Engine

@@ -69,8 +69,9 @@ TEST(Jobs, RunsEvenWhenNobodyWaitsAnyMore) {
     DestroyNow(loader);
     TaskLoop::Run(TaskPhase::Update);
     EXPECT_EQ(TaskLoop::CountWaiting(), 0);
-    UpdateUntil([&] { return runs.use_count() == 1; });
+    FinishJobs();
     EXPECT_EQ(*runs, 100);
+    EXPECT_EQ(runs.use_count(), 1) << "captures go with their job";
     EXPECT_EQ(pin->log, "");
 }
 
