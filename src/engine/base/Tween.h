@@ -55,7 +55,7 @@ public:
     static Tween Punch(Function<Vector3()> get, Function<void(Vector3)> set, Vector3 punch, float seconds,
                        int swings = 5, float elasticity = 1);
 
-    // Settings, to be made before it begins. Part of a sequence keeps the settings that it was added with.
+    // Settings, to be made before it begins; those of a part, before it is added to a sequence.
     Tween SetDelay(float seconds) const;
     Tween SetEase(Ease ease) const;
     /// A curve of one's own, from 0 to 1.
@@ -77,7 +77,7 @@ public:
     Tween EndWith(Lifetime& lifetime) const;
 
     // Several handlers of a kind run in the order in which they came.
-    /// When it begins to move, after its delay.
+    /// After its delay, right before it reads its start value.
     Tween OnStart(Function<void()> handler) const;
     /// After each new value.
     Tween OnUpdate(Function<void()> handler) const;
