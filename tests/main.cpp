@@ -4,6 +4,7 @@
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"
 #include "engine/base/Time.h"
+#include "engine/base/Tween.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 
@@ -20,6 +21,7 @@ class LeavesNothingBehind : public testing::EmptyTestEventListener {
 
     void OnTestEnd(const testing::TestInfo&) override {
         Engine::TaskLoop::CancelAll();
+        Engine::Tweens::KillAll();
         Engine::Graphics::Reset();
         Engine::SweepObjects();
         if (Engine::CountObjects() != 0) ADD_FAILURE() << Engine::CountObjects() << " objects are left.";

@@ -1,6 +1,7 @@
 #include "engine/base/Data.h"
 
 #include <charconv>
+#include <cmath>
 #include <mutex>
 #include <set>
 
@@ -46,20 +47,20 @@ const std::string& Data::AsText() const {
 }
 
 bool Data::AsBool() const {
-    if (!isQuoted && AsText() == "true") return true;
-    if (!isQuoted && AsText() == "false") return false;
+    if (!isQuoted && text == "true") return true;
+    if (!isQuoted && text == "false") return false;
     Fail("true or false is wanted here");
 }
 
 std::int64_t Data::AsInteger() const {
     std::int64_t number = 0;
-    if (isQuoted || !ParseNumber(AsText(), number)) Fail("a whole number is wanted here");
+    if (isQuoted || !ParseNumber(text, number)) Fail("a whole number is wanted here");
     return number;
 }
 
 double Data::AsNumber() const {
     double number = 0;
-    if (isQuoted || !ParseNumber(AsText(), number)) Fail("a number is wanted here");
+    if (isQuoted || !ParseNumber(text, number)) Fail("a number is wanted here");
     return number;
 }
 
@@ -75,11 +76,15 @@ Data& Data::Add(std::string entryName, Data item, bool isNameQuoted) {
 }
 
 std::string Data::Place() const {
-    std::string number = std::to_string(line);
-    return file && !file->empty() ? *file + ":" + number : "line " + number;
+    std::string place = file ? *file : "";
+    if (line > 0) place += (place.empty() ? "line " : ":") + std::to_string(line);
+    return place;
 }
 
-void Data::Fail(std::string_view what) const { throw FormatError(Place() + ": " + std::string(what)); }
+void Data::Fail(std::string_view what) const {
+    std::string place = Place();
+    throw FormatError(place + (place.empty() ? "" : ": ") + std::string(what));
+}
 
 void Data::SetPlace(std::string_view fileName, int newLine) {
     static std::mutex lock;
@@ -103,9 +108,14 @@ std::string ToText(Number number) {
 
 template <class Number>
 bool Parse(std::string_view text, Number& number) {
-    if (text.starts_with('+')) text.remove_prefix(1);
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    Number parsed = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), parsed);
+    bool isWhole = error == std::errc() && end == text.data() + text.size();
+    // "nan" and "inf" would spoil whatever is reckoned with them.
+    if (!isWhole || !std::isfinite(double(parsed))) return false;
+    number = parsed;
+    return true;
 }
 
 }  // namespace

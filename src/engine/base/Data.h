@@ -47,13 +47,18 @@ public:
     Data& Add(Data item);
     Data& Add(std::string entryName, Data item, bool hasQuotedName = false);
 
-    /// Throws a FormatError that begins with file and line.
+    /// Throws a FormatError that begins with the place.
     [[noreturn]] void Fail(std::string_view what) const;
-    /// "Layout.yaml:6"; for data that came from no file, "line 6".
+    /// "Layout.yaml:6", or as much of it as is known.
     std::string Place() const;
     int Line() const { return line; }
     /// For readers: where the value stands. The file's name is kept for ever.
     void SetPlace(std::string_view file, int newLine);
+    /// In the same file as another value.
+    void SetPlace(const Data& neighbour, int newLine) {
+        file = neighbour.file;
+        line = newLine;
+    }
 
 private:
     std::string name;

@@ -6,6 +6,10 @@
 
 namespace Engine {
 
+namespace Detail {
+[[noreturn]] void ThrowEmptyFunction();
+}
+
 /// A callable with one allocation and eight bytes; what headers take instead of std::function, which
 /// costs half a second to include. Copies share the callable, and two are equal when they do.
 /// May be copied and destroyed on any thread.
@@ -38,6 +42,7 @@ public:
 
     explicit operator bool() const { return block != nullptr; }
     Result operator()(Arguments... arguments) const {
+        if (!block) Detail::ThrowEmptyFunction();
         return block->call(block, std::forward<Arguments>(arguments)...);
     }
     bool operator==(const Function&) const = default;

@@ -2,7 +2,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Data.h"
-#include "engine/base/Errors.h"
+#include "engine/base/Text.h"
 
 namespace Engine {
 namespace {
@@ -32,15 +32,19 @@ public:
     bool parse_error(std::size_t position, const std::string&,
                      const nlohmann::detail::exception& error) override {
         auto end = text.begin() + std::ptrdiff_t(std::min(position, text.size()));
-        Data place;
-        place.SetPlace(file, 1 + int(std::count(text.begin(), end, '\n')));
         std::string_view what = error.what();
-        place.Fail(what.substr(std::min(what.find("] ") + 2, what.size())));
+        Fail(1 + int(std::count(text.begin(), end, '\n')),
+             what.substr(std::min(what.find("] ") + 2, what.size())));
     }
 
     Data root;
 
 private:
+    [[noreturn]] void Fail(int line, std::string_view what) const {
+        Data place;
+        place.SetPlace(file, line);
+        place.Fail(what);
+    }
     bool Add(Data value) {
         if (open.empty())
             root = std::move(value);
@@ -51,7 +55,7 @@ private:
         return true;
     }
     bool Open(Data container) {
-        if (open.size() >= deepest) throw FormatError("The JSON text is nested too deeply.");
+        if (open.size() >= deepest) Fail(0, "the values are nested too deeply");
         open.push_back(std::move(container));
         names.emplace_back();
         return true;
@@ -71,32 +75,26 @@ private:
 
 void WriteText(std::string& out, std::string_view text) {
     out += '"';
-    for (char c : text) {
-        switch (c) {
-            case '"':
-                out += "\\\"";
-                break;
-            case '\\':
-                out += "\\\\";
-                break;
-            case '\n':
-                out += "\\n";
-                break;
-            case '\r':
-                out += "\\r";
-                break;
-            case '\t':
-                out += "\\t";
-                break;
-            default:
-                if (static_cast<unsigned char>(c) < 0x20) {
-                    constexpr char digits[] = "0123456789abcdef";
-                    out += "\\u00";
-                    out += digits[c >> 4];
-                    out += digits[c & 15];
-                } else {
-                    out += c;
-                }
+    while (!text.empty()) {
+        char c = text.front();
+        if (static_cast<unsigned char>(c) >= 0x80) {
+            // Invalid bytes are replaced, or the whole text could not be read again.
+            AppendCodePoint(out, TakeCodePoint(text));
+            continue;
+        }
+        text.remove_prefix(1);
+        constexpr std::string_view special = "\"\\\n\r\t";
+        constexpr char letters[] = "\"\\nrt";
+        if (std::size_t place = special.find(c); place != std::string_view::npos) {
+            out += '\\';
+            out += letters[place];
+        } else if (c < 0x20) {
+            constexpr char digits[] = "0123456789abcdef";
+            out += "\\u00";
+            out += digits[c >> 4];
+            out += digits[c & 15];
+        } else {
+            out += c;
         }
     }
     out += '"';

@@ -43,7 +43,9 @@ Log::Listener::Listener(Function<void(const Entry&)> handler) : handler(std::mov
 
 Log::Listener::~Listener() {
     std::lock_guard guard(lock);
-    newest = before;
+    Listener** place = &newest;
+    while (*place != this) place = &(*place)->before;
+    *place = before;
 }
 
 std::string Describe(const std::exception_ptr& error) {

@@ -4,6 +4,7 @@
 #include <concepts>
 #include <cstddef>
 #include <functional>
+#include <utility>
 
 namespace Engine {
 
@@ -18,11 +19,11 @@ namespace Detail {
 /// Stands in memory right before every object and stays, with the object's bytes, until the last
 /// reference has gone: so an address is an identity that is never reused while anybody knows it.
 struct ObjectHeader {
-    enum Flag : unsigned short { Exists = 1, Ending = 2, Counted = 4, Queued = 8 };
+    enum Flag : unsigned char { Exists = 1, Ending = 2, Counted = 4, Queued = 8 };
 
     std::atomic<int> references = 1;  // One is the object's own, until its destructor has run.
-    short pins = 0;                   // Counted at the unit.
-    std::atomic<unsigned short> flags = Exists;
+    std::atomic<unsigned char> flags = Exists;
+    unsigned pins : 24 = 0;        // Counted at the unit.
     ObjectHeader* unit = nullptr;  // What is pinned together; none is the object itself.
 
     bool Is(Flag flag) const { return flags.load(std::memory_order_relaxed) & flag; }
@@ -176,7 +177,7 @@ public:
         std::swap(raw, other.raw);
         return *this;
     }
-    ~Pin() { Add(-1); }
+    ~Pin() { Add(-1u); }
 
     T* operator->() const { return raw; }
     T& operator*() const { return *raw; }
@@ -184,10 +185,10 @@ public:
     explicit operator bool() const { return raw != nullptr; }
 
 private:
-    void Add(int change) {
+    void Add(unsigned change) {
         if (!raw) return;
         Detail::ObjectHeader& header = Detail::HeaderOf(raw);
-        (header.unit ? *header.unit : header).pins += short(change);
+        (header.unit ? *header.unit : header).pins += change;
     }
 
     Ref<T> ref;

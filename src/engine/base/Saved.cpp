@@ -1,5 +1,7 @@
 #include "engine/base/Saved.h"
 
+#include "engine/base/Text.h"
+
 namespace Engine {
 
 std::string ToJson(const TypeInfo& type, void* instance) {
@@ -9,7 +11,9 @@ std::string ToJson(const TypeInfo& type, void* instance) {
 }
 
 bool FromJsonOverwrite(std::string_view text, const TypeInfo& type, void* instance) {
-    if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) return false;
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    if (text.starts_with(byteOrderMark)) text.remove_prefix(byteOrderMark.size());
+    if (Trim(text).empty()) return false;
     Data data = ReadJson(text, type.Name());
     if (data.IsNone()) return false;
     ReadContext context;
@@ -17,6 +21,11 @@ bool FromJsonOverwrite(std::string_view text, const TypeInfo& type, void* instan
     context.goesOnAfterMistakes = true;
     ReadMembers(type, instance, data, context);
     return true;
+}
+
+std::shared_ptr<void> FromJson(std::string_view text, const TypeInfo& type) {
+    std::shared_ptr<void> instance = type.CreateShared();
+    return FromJsonOverwrite(text, type, instance.get()) ? instance : nullptr;
 }
 
 }  // namespace Engine

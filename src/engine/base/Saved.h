@@ -7,8 +7,9 @@
 
 namespace Engine {
 
-/// Saved records as JSON text. Members stand under their names, the bases' first. A reader takes any order,
-/// leaves absent members alone, passes over unknown ones and logs those that it cannot read.
+/// Saved records as JSON text. Members stand under their names, the bases' first; lists are replaced whole,
+/// with new elements. A reader takes any order, leaves absent members alone, passes over unknown ones and
+/// logs those that it cannot read.
 
 std::string ToJson(const TypeInfo& type, void* instance);
 /// Parses the whole text before it touches the instance. Throws FormatError on malformed text; an empty text
@@ -26,8 +27,10 @@ bool FromJsonOverwrite(std::string_view text, T& instance) {
 /// None for an empty text and `null`.
 template <class T>
 std::unique_ptr<T> FromJson(std::string_view text) {
-    auto instance = std::make_unique<T>();
+    std::unique_ptr<T> instance(static_cast<T*>(TypeOf<T>().CreateInstance()));
     return FromJsonOverwrite(text, *instance) ? std::move(instance) : nullptr;
 }
+/// The same for a class that is known only at run time.
+std::shared_ptr<void> FromJson(std::string_view text, const TypeInfo& type);
 
 }  // namespace Engine

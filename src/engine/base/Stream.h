@@ -65,7 +65,7 @@ public:
     void Set(T newValue) {
         if (HasEnded()) return;
         FinishDeliveries();
-        if (value == newValue) return;
+        if (HasEnded() || value == newValue) return;
         value = newValue;
         Push(&newValue);
     }
@@ -86,6 +86,7 @@ public:
     void Set(const T& value) {
         if (HasEnded()) return;
         FinishDeliveries();
+        if (HasEnded()) return;
         T current = value;
         latest = current;
         Push(&current);
@@ -118,8 +119,9 @@ public:
     Subscription Subscribe(Next next, End end = {}) const {
         auto* subscriber = new Detail::HandlerSubscriber<T, Next, End>(std::move(next), std::move(end));
         Subscription subscription(subscriber);
-        if (core)
-            core->Attach(*subscriber);
+        // A copy, since the first value may already make somebody drop this stream.
+        if (Detail::CorePointer<Detail::StreamCore> source = core)
+            source->Attach(*subscriber);
         else
             subscriber->Finish();
         return subscription;
@@ -128,7 +130,8 @@ public:
     template <class Owner, class Next, class End = Detail::Nothing>
         requires requires(Owner owner) { owner->GetLifetime(); }
     void Subscribe(Owner owner, Next next, End end = {}) const {
-        owner->GetLifetime().Keep(Subscribe(std::move(next), std::move(end)));
+        Lifetime& lifetime = owner->GetLifetime();
+        if (!lifetime.HasEnded()) lifetime.Keep(Subscribe(std::move(next), std::move(end)));
     }
 
     /// The results of a function of each value. All subscribers share the function.

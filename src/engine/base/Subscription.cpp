@@ -108,7 +108,7 @@ void StreamCore::FinishDeliveries() {
 
 void StreamCore::Push(const void* value) {
     FinishDeliveries();
-    if (!first) return;
+    if (ended || !first) return;
     CorePointer keep(this);
     Delivery present{value, first, last, delivery, nullptr};
     delivery = &present;

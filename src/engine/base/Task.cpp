@@ -86,7 +86,10 @@ Task<> WhenAll(std::vector<Task<>> tasks) {
         try {
             co_await task;
         } catch (...) {
-            if (!error) error = std::current_exception();
+            if (error)
+                Log::Exception(std::current_exception(), "A task beside one that had failed");
+            else
+                error = std::current_exception();
         }
     }
     if (error) std::rethrow_exception(error);

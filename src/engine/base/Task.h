@@ -103,6 +103,18 @@ struct FinalWait {
     void await_resume() const noexcept {}
 };
 
+template <class T, class Awaiter>
+struct WaitAsItself {
+    Awaiter awaiter;
+    TaskState& state;
+    bool await_ready() { return awaiter.await_ready(); }
+    auto await_suspend(std::coroutine_handle<TaskPromise<T>> handle) { return awaiter.await_suspend(handle); }
+    decltype(auto) await_resume() {
+        TaskState::current = state.token;
+        return awaiter.await_resume();
+    }
+};
+
 template <class T>
 class TaskPromiseBase : public TaskState {
 public:
@@ -115,19 +127,11 @@ public:
     /// Whoever wakes a coroutine, it goes on under its own cancellation.
     template <class Awaitable>
     auto await_transform(Awaitable&& awaitable) {
-        struct OwnCancellation {
-            Awaitable&& inner;
-            TaskState& state;
-            bool await_ready() { return inner.await_ready(); }
-            auto await_suspend(std::coroutine_handle<TaskPromise<T>> handle) {
-                return inner.await_suspend(handle);
-            }
-            decltype(auto) await_resume() {
-                TaskState::current = state.token;
-                return inner.await_resume();
-            }
-        };
-        return OwnCancellation{std::forward<Awaitable>(awaitable), *this};
+        if constexpr (requires { awaitable.operator co_await(); })
+            return WaitAsItself<T, decltype(awaitable.operator co_await())>{awaitable.operator co_await(),
+                                                                            *this};
+        else
+            return WaitAsItself<T, Awaitable&&>{std::forward<Awaitable>(awaitable), *this};
     }
 };
 
@@ -219,6 +223,7 @@ consteval bool AreSafeParameters() {
     bool isFirst = true;
     auto isSafe = [&]<class Parameter>(std::type_identity<Parameter>) {
         bool mayBeSelf = std::exchange(isFirst, false);
+        if (std::is_same_v<std::remove_cv_t<Parameter>, std::string_view>) return false;
         return !std::is_reference_v<Parameter> || (mayBeSelf && IsKeptByTask<Parameter>());
     };
     return (isSafe(std::type_identity<Parameters>()) && ...);
@@ -361,7 +366,8 @@ private:
 template <template <class> class Stream, class T>
 First(const Stream<T>&, CancellationToken = {}) -> First<T>;
 
-/// All tasks run already; this ends with the last of them and throws the first error, by their order.
+/// All tasks run already; this ends with the last of them and throws the first error, by their order. Others
+/// are logged.
 Task<> WhenAll(std::vector<Task<>> tasks);
 /// The index of the task that ends first; throws if that one failed. The others run on.
 Task<std::size_t> WhenAny(std::vector<Task<>> tasks);
@@ -382,7 +388,7 @@ template <class T, class... Parameters>
 struct std::coroutine_traits<Engine::Task<T>, Parameters...> {
     static_assert(
         Engine::Detail::AreSafeParameters<Parameters...>(),
-        "A task takes its parameters by value. Member functions need an engine object or a class that "
-        "derives from std::enable_shared_from_this.");
+        "A task takes its parameters by value, and texts as std::string. Member functions need an engine "
+        "object or a class that derives from std::enable_shared_from_this.");
     using promise_type = Engine::Detail::TaskPromise<T>;
 };

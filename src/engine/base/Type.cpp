@@ -89,6 +89,11 @@ void* TypeInfo::CreateInstance() const {
     return create();
 }
 
+std::shared_ptr<void> TypeInfo::CreateShared() const {
+    if (!share) throw InvalidOperationError("A " + name + " cannot be shared.");
+    return share(CreateInstance());
+}
+
 int TypeInfo::Order() const { return order ? *order : base ? base->Order() : 0; }
 
 void TypeInfo::RunBeforeSave(void* instance) const {

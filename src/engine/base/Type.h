@@ -42,6 +42,8 @@ public:
     bool CanCreate() const { return bool(create); }
     /// A new instance of exactly this class, for whoever takes it over.
     void* CreateInstance() const;
+    /// The same, owned by whoever shares it. Not for engine objects.
+    std::shared_ptr<void> CreateShared() const;
 
     // Marks, from the table's last part.
     /// Where the class stands among the updates of a frame; inherited.
@@ -75,6 +77,7 @@ protected:
     const std::type_info& runTimeType;
     std::vector<Member> members;
     Function<void*()> create;
+    std::shared_ptr<void> (*share)(void* instance) = nullptr;
     std::optional<int> order;
     const TypeInfo* needs = nullptr;
     bool onePerObject = false;
@@ -130,6 +133,10 @@ private:
             };
         if (options.afterLoad)
             afterLoad = [hook = options.afterLoad](void* instance) { (static_cast<T*>(instance)->*hook)(); };
+        if constexpr (std::is_destructible_v<T> && !std::derived_from<T, Object>)
+            share = [](void* instance) -> std::shared_ptr<void> {
+                return std::shared_ptr<T>(static_cast<T*>(instance));
+            };
         if (options.create)
             create = [make = options.create]() -> void* { return make(); };
         else if constexpr (std::is_default_constructible_v<T>)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <limits>
 
 #include "engine/base/Errors.h"
@@ -59,7 +60,7 @@ void ReadMembers(const TypeInfo& type, void* instance, const Data& data, ReadCon
             member->Read(instance, entry, context);
         } catch (const FormatError& error) {
             if (!context.goesOnAfterMistakes) throw;
-            std::string where = entry.Line() == 0 ? type.Name() + "." + entry.Name() + ", " : "";
+            std::string where = entry.Line() == 0 ? type.Name() + "." + entry.Name() + ": " : "";
             Log::Error(where + error.what());
         }
     }
@@ -116,7 +117,8 @@ void ReadPlain(std::uint32_t& value, const Data& data) { ReadInteger(value, data
 void ReadPlain(std::int64_t& value, const Data& data) { value = data.AsInteger(); }
 void ReadPlain(double& value, const Data& data) { value = data.AsNumber(); }
 void ReadPlain(float& value, const Data& data) {
-    if (!ParseNumber(data.AsText(), value)) data.Fail("'" + data.AsText() + "' is no number");
+    if (data.IsQuoted() || !data.IsText() || !ParseNumber(data.AsText(), value))
+        data.Fail("a number is wanted here");
 }
 void ReadPlain(std::string& value, const Data& data) {
     value = data.IsNone() ? std::string() : data.AsText();
@@ -168,17 +170,20 @@ void ReadPlain(Color& value, const Data& data) {
     }
     const std::string& text = data.AsText();
     std::uint32_t bits = 0;
-    auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
-    bool isWhole = error == std::errc() && end == text.data() + text.size();
-    if (!text.starts_with('#') || !isWhole || (text.size() != 7 && text.size() != 9))
-        data.Fail("'" + text + "' is no colour; write '#RRGGBB', '#RRGGBBAA' or a list of numbers");
+    bool isRight = text.starts_with('#') && (text.size() == 7 || text.size() == 9);
+    if (isRight) {
+        auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
+        isRight = error == std::errc() && end == text.data() + text.size();
+    }
+    if (!isRight) data.Fail("'" + text + "' is no colour; write '#RRGGBB', '#RRGGBBAA' or a list of numbers");
     value = text.size() == 7 ? Color::Hex(bits) : Color::Hex(bits >> 8).WithAlpha(float(bits & 255) / 255);
 }
 
 Data WritePlain(bool value) { return Data::Text(value ? "true" : "false"); }
 Data WritePlain(std::int64_t value) { return Data::Text(NumberText(value)); }
-Data WritePlain(float value) { return Data::Text(NumberText(value)); }
-Data WritePlain(double value) { return Data::Text(NumberText(value)); }
+// What is no number is written as nothing: its text would make the whole record unreadable.
+Data WritePlain(float value) { return std::isfinite(value) ? Data::Text(NumberText(value)) : Data(); }
+Data WritePlain(double value) { return std::isfinite(value) ? Data::Text(NumberText(value)) : Data(); }
 Data WritePlain(const std::string& value) { return Data::Text(value, true); }
 Data WritePlain(const Vector2& v) { return NumberList({v.x, v.y}); }
 Data WritePlain(const Vector3& v) { return NumberList({v.x, v.y, v.z}); }
@@ -192,12 +197,13 @@ Data WritePlain(const Bounds& b) {
 
 namespace Detail {
 
-std::int64_t ReadEnumeration(const Data& data, const std::vector<NamedNumber>& names) {
+std::int64_t ReadEnumeration(const Data& data, const std::vector<NamedNumber>& names, std::int64_t least,
+                             std::int64_t most) {
     const std::string& text = data.AsText();
     for (const NamedNumber& each : names)
         if (each.name == text) return each.number;
     std::int64_t number = 0;
-    if (ParseNumber(text, number)) return number;
+    if (ParseNumber(text, number) && number >= least && number <= most) return number;
     std::string all;
     for (const NamedNumber& each : names) all += (all.empty() ? "" : ", ") + std::string(each.name);
     data.Fail("'" + text + "' is none of " + all);
@@ -211,9 +217,7 @@ Data WriteEnumeration(std::int64_t number, const std::vector<NamedNumber>& names
     return WritePlain(number);
 }
 
-void* ReadInstance(const Data& data, const TypeInfo& base, ReadContext& context) {
-    if (data.IsNone()) return nullptr;
-    // `ClassName: {members}`, or the name alone.
+const TypeInfo& ReadClass(const Data& data, const TypeInfo& base) {
     bool isNameAlone = data.IsText();
     if (!isNameAlone && (!data.IsMap() || data.Count() != 1))
         data.Fail("a class's name and its members are wanted here");
@@ -221,21 +225,18 @@ void* ReadInstance(const Data& data, const TypeInfo& base, ReadContext& context)
     const TypeInfo* type = TypeInfo::TryFind(name);
     if (!type) data.Fail("no class is called '" + name + "'");
     if (!type->Is(base)) data.Fail("'" + name + "' is no " + base.Name());
-    void* instance = type->CreateInstance();
-    ReadMembers(*type, instance, isNameAlone ? Data() : data.Items()[0], context);
-    return instance;
+    if (!type->CanCreate()) data.Fail("'" + name + "' is only a base of others");
+    return *type;
 }
 
-Data WriteInstance(const TypeInfo& type, const void* instance, WriteContext& context) {
+void* CreateInstance(const TypeInfo& type) { return type.CreateInstance(); }
+
+Data WriteClass(const TypeInfo& type, const void* instance, WriteContext& context) {
+    bool isUnique = TypeInfo::TryFind(type.Name()) == &type;
     Data named = Data::Map();
-    named.Add(type.Name(), WriteMembers(type, instance, context));
+    named.Add(isUnique ? type.Name() : type.Namespace() + "::" + type.Name(),
+              WriteMembers(type, instance, context));
     return named;
-}
-
-void* CopyInstance(const TypeInfo& type, const void* instance, const ReferenceMap& references) {
-    void* copy = type.CreateInstance();
-    CopyMembers(type, copy, instance, references);
-    return copy;
 }
 
 const TypeInfo& TypeOfInstance(const std::type_info& runTimeType) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/base/Data.h"
+#include "engine/base/Enumeration.h"
 #include "engine/base/Function.h"
 #include "engine/base/Object.h"
 
@@ -155,16 +156,6 @@ public:
         method = [called](void* instance) { (static_cast<T*>(instance)->*called)(); };
     }
 };
-
-/// Gives an enumeration its names, beside its declaration:
-///     template <> inline const EnumerationNames<Season> enumerationNames<Season>{{"Spring", Season::Spring},
-///     ...};
-template <class E>
-struct EnumerationNames {
-    std::initializer_list<std::pair<std::string_view, E>> names;
-};
-template <class E>
-inline const EnumerationNames<E> enumerationNames{};
 
 /// Reads, writes and copies all saved members of a described class, the bases' first.
 void ReadMembers(const TypeInfo& type, void* instance, const Data& data, ReadContext& context);

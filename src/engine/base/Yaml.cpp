@@ -1,7 +1,9 @@
 #include <yaml.h>
 
+#include <algorithm>
+#include <unordered_set>
+
 #include "engine/base/Data.h"
-#include "engine/base/Errors.h"
 
 namespace Engine {
 namespace {
@@ -10,7 +12,8 @@ constexpr int deepest = 100;
 
 class YamlReader {
 public:
-    YamlReader(std::string_view text, std::string_view file) : file(file) {
+    YamlReader(std::string_view text, std::string_view file) : text(text) {
+        start.SetPlace(file, 1);
         yaml_parser_initialize(&parser);
         yaml_parser_set_input_string(&parser, reinterpret_cast<const unsigned char*>(text.data()),
                                      text.size());
@@ -37,14 +40,18 @@ private:
         yaml_event_delete(&event);
         if (yaml_parser_parse(&parser, &event)) return;
         int line = int(parser.problem_mark.line) + 1;
-        throw FormatError(std::string(file) + ":" + std::to_string(line) + ": " +
-                          (parser.problem ? parser.problem : "this is no YAML"));
+        if (parser.error == YAML_READER_ERROR) {
+            std::string_view before = text.substr(0, parser.problem_offset);
+            line = int(std::ranges::count(before, '\n')) + 1;
+        }
+        start.SetPlace(start, line);
+        start.Fail(parser.problem ? parser.problem : "this is no YAML");
     }
 
     [[noreturn]] void Fail(const std::string& what) const { Placed(Data()).Fail(what); }
 
     Data Placed(Data data) const {
-        data.SetPlace(file, int(event.start_mark.line) + 1);
+        data.SetPlace(start, int(event.start_mark.line) + 1);
         return data;
     }
 
@@ -55,21 +62,32 @@ private:
             case YAML_SCALAR_EVENT:
                 return ReadScalar();
             case YAML_SEQUENCE_START_EVENT:
+                RefuseMarks(event.data.sequence_start);
                 return ReadList(depth);
             case YAML_MAPPING_START_EVENT:
+                RefuseMarks(event.data.mapping_start);
                 return ReadMap(depth);
             default:
-                Fail("anchors and references are not used in these files");
+                Fail(noMarks);
         }
     }
 
-    Data ReadScalar() const {
+    template <class Value>
+    void RefuseMarks(const Value& value) const {
+        if (value.tag || value.anchor) Fail(noMarks);
+    }
+
+    std::string TakeText() const {
         const auto& scalar = event.data.scalar;
-        if (scalar.tag || scalar.anchor) Fail("tags and anchors are not used in these files");
-        std::string text(reinterpret_cast<const char*>(scalar.value), scalar.length);
-        bool isQuoted = scalar.style != YAML_PLAIN_SCALAR_STYLE;
-        if (!isQuoted && (text.empty() || text == "~" || text == "null")) return Placed(Data());
-        return Placed(Data::Text(std::move(text), isQuoted));
+        RefuseMarks(scalar);
+        return std::string(reinterpret_cast<const char*>(scalar.value), scalar.length);
+    }
+    bool IsQuoted() const { return event.data.scalar.style != YAML_PLAIN_SCALAR_STYLE; }
+
+    Data ReadScalar() const {
+        std::string value = TakeText();
+        if (!IsQuoted() && (value.empty() || value == "~" || value == "null")) return Placed(Data());
+        return Placed(Data::Text(std::move(value), IsQuoted()));
     }
 
     Data ReadList(int depth) {
@@ -80,21 +98,34 @@ private:
 
     Data ReadMap(int depth) {
         Data map = Placed(Data::Map());
+        std::unordered_set<std::size_t> hashes;
         for (Next(); event.type != YAML_MAPPING_END_EVENT; Next()) {
             if (event.type != YAML_SCALAR_EVENT) Fail("a name is wanted here");
-            Data name = ReadScalar();
-            std::string text = name.IsNone() ? std::string() : name.AsText();
-            if (map.TryFind(text)) Fail("'" + text + "' stands here twice");
+            std::string name = TakeText();
+            if (IsTaken(name, map, hashes)) Fail("'" + name + "' stands here twice");
+            bool isNameQuoted = IsQuoted();
+            int line = int(event.start_mark.line) + 1;
             Next();
-            // An entry stands where its name stands.
             Data value = ReadValue(depth + 1);
-            if (value.IsNone()) value.SetPlace(file, name.Line());
-            map.Add(std::move(text), std::move(value), name.IsQuoted());
+            // Nothing stands where its name stands.
+            if (value.IsNone()) value.SetPlace(start, line);
+            map.Add(std::move(name), std::move(value), isNameQuoted);
         }
         return map;
     }
 
-    std::string_view file;
+    /// Long maps are searched by the hashes of their names.
+    static bool IsTaken(const std::string& name, const Data& map, std::unordered_set<std::size_t>& hashes) {
+        constexpr std::size_t few = 16;
+        std::hash<std::string> hash;
+        if (map.Count() == few)
+            for (const Data& entry : map.Items()) hashes.insert(hash(entry.Name()));
+        return (map.Count() < few || !hashes.insert(hash(name)).second) && map.TryFind(name);
+    }
+
+    static constexpr const char* noMarks = "tags and anchors are not used in these files";
+    std::string_view text;
+    Data start;
     yaml_parser_t parser{};
     yaml_event_t event{};
 };

@@ -4,10 +4,12 @@
 #include <limits>
 
 #include "engine/assets/Assets.h"
+#include "engine/base/Jobs.h"
 #include "engine/base/Log.h"
 #include "engine/base/Stream.h"
 #include "engine/base/Task.h"
 #include "engine/base/Time.h"
+#include "engine/base/Tween.h"
 #include "engine/scene/ComponentCalls.h"
 #include "engine/scene/Scene.h"
 
@@ -99,6 +101,8 @@ void FrameLoop::Step() {
 int FrameLoop::Shutdown() {
     Scenes::Shutdown();
     TaskLoop::CancelAll();
+    Tweens::KillAll();
+    FinishJobs();
     SweepObjects();
     renderInterval = 1;
     timeForFixedSteps = 0;

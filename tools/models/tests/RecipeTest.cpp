@@ -52,7 +52,7 @@ TEST_F(Recipes, MistakesNameFileAndLine) {
         {"- bax: {size: [1, 1, 1]}\n", "model.yaml:1: no part \"bax\""},
         {"- box: {sise: [1, 1, 1]}\n", "model.yaml:1: this part knows no \"sise\""},
         {"- box:\n    size: [1, 1]\n", "model.yaml:2: a list of 3 numbers"},
-        {"- box: {size: [1, 1, nan]}\n", "model.yaml:1: this number is out of range"},
+        {"- box: {size: [1, 1, 1e9]}\n", "model.yaml:1: this number is out of range"},
         {"- box: {repeat: [0, 2]}\n", "model.yaml:1: \"repeat\" is how many"},
         {"- prism: {outline: [[0, 0], [2, 0], [1, .5], [2, 2], [0, 2]]}\n",
          "model.yaml:1: the outline must be convex"},

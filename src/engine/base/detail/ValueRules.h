@@ -54,14 +54,15 @@ struct NamedNumber {
     std::string_view name;
     std::int64_t number;
 };
-std::int64_t ReadEnumeration(const Data& data, const std::vector<NamedNumber>& names);
+std::int64_t ReadEnumeration(const Data& data, const std::vector<NamedNumber>& names, std::int64_t least,
+                             std::int64_t most);
 Data WriteEnumeration(std::int64_t number, const std::vector<NamedNumber>& names,
                       const WriteContext& context);
 
-/// An instance of the class that the data names: `ClassName: {members}`. None for none.
-void* ReadInstance(const Data& data, const TypeInfo& base, ReadContext& context);
-Data WriteInstance(const TypeInfo& type, const void* instance, WriteContext& context);
-void* CopyInstance(const TypeInfo& type, const void* instance, const ReferenceMap& references);
+/// The class that the data names: `ClassName: {members}`, or the name alone.
+const TypeInfo& ReadClass(const Data& data, const TypeInfo& base);
+void* CreateInstance(const TypeInfo& type);
+Data WriteClass(const TypeInfo& type, const void* instance, WriteContext& context);
 const TypeInfo& TypeOfInstance(const std::type_info& runTimeType);
 [[noreturn]] void FailReference(const Data& data, const TypeInfo& wanted);
 
@@ -83,7 +84,9 @@ template <class T>
     requires std::is_enum_v<T>
 struct ValueRules<T> {
     static void Read(T& value, const Data& data, ReadContext&) {
-        value = T(Detail::ReadEnumeration(data, Names()));
+        using Limits = std::numeric_limits<std::underlying_type_t<T>>;
+        value = T(Detail::ReadEnumeration(data, Names(), std::int64_t(Limits::min()),
+                                          std::int64_t(std::min<std::uint64_t>(Limits::max(), INT64_MAX))));
     }
     static Data Write(const T& value, WriteContext& context) {
         return Detail::WriteEnumeration(std::int64_t(value), Names(), context);
@@ -120,12 +123,13 @@ template <class T>
 struct ValueRules<std::vector<T>> {
     static void Read(std::vector<T>& value, const Data& data, ReadContext& context) {
         if (!data.IsList()) data.Fail("a list is wanted here");
-        std::vector<T> items;
-        items.reserve(data.Count());
-        for (const Data& item : data.Items()) {
-            T element{};
-            ValueRules<T>::Read(element, item, context);
-            items.push_back(std::move(element));
+        // Always new elements, since others may share what the old ones held. They are read where they stay.
+        std::vector<T> items(data.Count());
+        for (std::size_t i = 0; i < items.size(); i++) {
+            if constexpr (std::is_same_v<T, bool>)
+                items[i] = data.Items()[i].AsBool();
+            else
+                ValueRules<T>::Read(items[i], data.Items()[i], context);
         }
         value = std::move(items);
     }
@@ -148,7 +152,8 @@ struct ValueRules<std::vector<T>> {
 template <class T, std::size_t count>
 struct ValueRules<std::array<T, count>> {
     static void Read(std::array<T, count>& value, const Data& data, ReadContext& context) {
-        if (data.Count() != count) data.Fail("a list of " + std::to_string(count) + " is wanted here");
+        if (!data.IsList() || data.Count() != count)
+            data.Fail("a list of " + std::to_string(count) + " is wanted here");
         for (std::size_t i = 0; i < count; i++) ValueRules<T>::Read(value[i], data.Items()[i], context);
     }
     static Data Write(const std::array<T, count>& value, WriteContext& context) {
@@ -176,23 +181,52 @@ struct ValueRules<Ref<T>> {
     static const TypeInfo* Described() { return &TypeOf<T>(); }
 };
 
-/// Owned objects of described classes, held by their base class.
+/// Owned objects of described classes. Where T has virtual functions the object may be of a class derived
+/// from it, whose name stands before the members.
 template <class Pointer>
 struct OwnedValueRules {
     using T = typename Pointer::element_type;
+
     static void Read(Pointer& value, const Data& data, ReadContext& context) {
-        value = Pointer(static_cast<T*>(Detail::ReadInstance(data, TypeOf<T>(), context)));
+        Pointer fresh;
+        if (!data.IsNone()) {
+            const TypeInfo* type = &TypeOf<T>();
+            const Data* members = &data;
+            const Data noMembers;
+            if constexpr (std::is_polymorphic_v<T>) {
+                type = &Detail::ReadClass(data, *type);
+                members = data.IsText() ? &noMembers : &data.Items()[0];
+            }
+            fresh = Pointer(static_cast<T*>(Detail::CreateInstance(*type)));
+            ReadMembers(*type, fresh.get(), *members, context);
+        }
+        value = std::move(fresh);
     }
     static Data Write(const Pointer& value, WriteContext& context) {
-        return value ? Detail::WriteInstance(Detail::TypeOfInstance(typeid(*value)), value.get(), context)
-                     : Data();
+        if (!value) return {};
+        if constexpr (std::is_polymorphic_v<T>)
+            return Detail::WriteClass(ClassOf(*value), value.get(), context);
+        else
+            return WriteMembers(TypeOf<T>(), value.get(), context);
     }
     static void Copy(Pointer& to, const Pointer& from, const ReferenceMap& references) {
-        to = from ? Pointer(static_cast<T*>(
-                        Detail::CopyInstance(Detail::TypeOfInstance(typeid(*from)), from.get(), references)))
-                  : Pointer();
+        Pointer fresh;
+        if (from) {
+            const TypeInfo& type = ClassOf(*from);
+            fresh = Pointer(static_cast<T*>(Detail::CreateInstance(type)));
+            CopyMembers(type, fresh.get(), from.get(), references);
+        }
+        to = std::move(fresh);
     }
     static const TypeInfo* Described() { return &TypeOf<T>(); }
+
+private:
+    static const TypeInfo& ClassOf(const T& object) {
+        if constexpr (std::is_polymorphic_v<T>)
+            return Detail::TypeOfInstance(typeid(object));
+        else
+            return TypeOf<T>();
+    }
 };
 template <class T>
 struct ValueRules<std::unique_ptr<T>> : OwnedValueRules<std::unique_ptr<T>> {};

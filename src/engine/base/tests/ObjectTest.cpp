@@ -87,6 +87,18 @@ TEST(Object, MayDestroyItselfAndGoOn) {
     EXPECT_EQ(destructions, 1);
 }
 
+TEST(Object, MayBePinnedByAnyNumberOfTasks) {
+    int destructions = 0;
+    Ref<Lamp> lamp = New<Lamp>(&destructions);
+    std::vector<Pin<Lamp>> pins(40'000, Pin<Lamp>(lamp.Get()));
+    DestroyNow(lamp);
+    SweepObjects();
+    EXPECT_EQ(destructions, 0);
+    pins.clear();
+    SweepObjects();
+    EXPECT_EQ(destructions, 1);
+}
+
 TEST(Object, CirclesOfReferencesLeakNothing) {
     int destructions = 0;
     {
@@ -122,6 +134,24 @@ TEST(Object, AnAssetEndsWithItsLastReference) {
     picture = nullptr;
     SweepObjects();
     EXPECT_EQ(destructions, 2);
+}
+
+TEST(Ref, MayBeCopiedAndDroppedOnAnyThread) {
+    int destructions = 0;
+    for (int round = 0; round < 50; round++) {
+        std::vector<Ref<Picture>> pictures;
+        for (int i = 0; i < 20; i++) pictures.push_back(New<Picture>(&destructions));
+        std::vector<std::thread> threads;
+        for (int i = 0; i < 3; i++)
+            threads.emplace_back([pictures] {
+                for (int j = 0; j < 50; j++) auto copies = pictures;
+            });
+        pictures.clear();
+        for (int i = 0; i < 5; i++) SweepObjects();
+        for (std::thread& thread : threads) thread.join();
+        SweepObjects();
+        ASSERT_EQ(destructions, 20 * (round + 1));
+    }
 }
 
 }  // namespace

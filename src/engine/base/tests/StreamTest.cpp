@@ -83,6 +83,53 @@ TEST(Stream, EndsWithItsOwnerOrItsWriter) {
     EXPECT_THAT(Record<int>(Observable<int>()).heard, ElementsAre(-1));
 }
 
+TEST(Stream, NothingFollowsTheEnd) {
+    Subject<int> subject;
+    ObservableValue<int> value(1);
+    Subscription pushing = subject.Subscribe([](int) {}, [&] { subject.Push(5); });
+    Record<int> record(subject);
+    subject.Complete();
+    EXPECT_THAT(record.heard, ElementsAre(-1));
+
+    Subscription writing = value.Subscribe([&](int v) {
+        if (v == 2) value.Set(3);
+    });
+    Subscription ending = value.Subscribe([&](int v) {
+        if (v == 2) value.Dispose();
+    });
+    value.Set(2);
+    EXPECT_EQ(value.Get(), 2) << "it has ended before the 3 came";
+
+    struct Owner {
+        Lifetime lifetime;
+        Lifetime& GetLifetime() { return lifetime; }
+    } owner;
+    owner.lifetime.End();
+    value.Subscribe(&owner, [](int) { ADD_FAILURE() << "The owner has ended."; });
+    ObservableValue<int>(4).Subscribe(&owner, [](int) { ADD_FAILURE() << "The owner has ended."; });
+}
+
+TEST(Stream, ASubscriberMayDropTheStreamThatGreetsIt) {
+    Subject<int> numbers;
+    std::vector<int> heard;
+    Observable<int> stream = numbers.Stream().Map([](int v) { return v + 1; }).Prepend(0);
+    Subscription subscription = stream.Subscribe([&](int v) {
+        heard.push_back(v);
+        stream = {};
+    });
+    numbers.Push(1);
+    EXPECT_THAT(heard, ElementsAre(0, 2));
+
+    auto last = std::make_unique<ReplaySubject<int>>();
+    last->Push(7);
+    last->Complete();
+    subscription = last->Subscribe([&](int v) {
+        heard.push_back(v);
+        last.reset();
+    });
+    EXPECT_THAT(heard, ElementsAre(0, 2, 7));
+}
+
 TEST(Stream, Operators) {
     Subject<int> numbers;
     Subject<> signal;

@@ -57,11 +57,20 @@ struct Train : Object {
         if (mark == '!') throw ArgumentError("failed");
     }
     Task<> Race(std::vector<Task<>> tasks) { log += std::to_string(co_await WhenAny(std::move(tasks))); }
+    Task<> Fail() {
+        co_await Yield();
+        throw ArgumentError("negative");
+    }
     Task<> All(std::vector<Task<>> tasks) {
         co_await WhenAll(std::move(tasks));
         log += "all";
     }
 };
+
+// What would be gone when a task goes on does not compile.
+static_assert(Detail::AreSafeParameters<Train&, std::string, int*>());
+static_assert(!Detail::AreSafeParameters<Train&, const std::string&>());
+static_assert(!Detail::AreSafeParameters<std::string_view>());
 
 class TaskTest : public testing::Test {
 protected:
@@ -134,13 +143,17 @@ TEST_F(TaskTest, WaitsForAnyAndForAll) {
     problems.clear();
     train->log.clear();
 
-    StartTask(train, [&] { return train->All(waits()); });
+    auto waitsWithTwoFailures = waits();
+    waitsWithTwoFailures.push_back(train->Fail());
+    StartTask(train, [&] { return train->All(std::move(waitsWithTwoFailures)); });
     c.Push();
     a.Push();
+    Update();
     EXPECT_EQ(problems, "");
     b.Push();
     EXPECT_EQ(train->log, "!ab");
     EXPECT_THAT(problems, testing::HasSubstr("failed"));
+    EXPECT_THAT(problems, testing::HasSubstr("negative")) << "no error is lost";
 }
 
 TEST_F(TaskTest, OtherErrorsAreLoggedAndCancellationsAreNot) {
@@ -161,6 +174,11 @@ TEST_F(TaskTest, ConditionsAreFirstTestedInTheNextUpdate) {
         Task<> Wait(int* tests) {
             co_await WaitUntil([tests] { return ++*tests == 2; });
             *tests = 100;
+            try {
+                co_await WaitUntil({});
+            } catch (const InvalidOperationError&) {
+                *tests = 200;
+            }
             co_await WaitWhile([]() -> bool { throw ArgumentError("broken"); });
         }
     };
@@ -173,6 +191,8 @@ TEST_F(TaskTest, ConditionsAreFirstTestedInTheNextUpdate) {
     EXPECT_EQ(tests, 1);
     Update();
     EXPECT_EQ(tests, 100);
+    Update();
+    EXPECT_EQ(tests, 200);
     Update();
     EXPECT_EQ(problems, "A task: broken");
 }

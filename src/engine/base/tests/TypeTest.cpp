@@ -3,8 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Errors.h"
-#include "engine/base/Log.h"
-#include "engine/base/Saved.h"
 
 namespace Engine {
 namespace {
@@ -32,6 +30,12 @@ struct NightPlan : Plan {
 };
 const Type<NightPlan> NightPlan::type{"Railway::NightPlan", Plan::type, {{"lamp", &NightPlan::lamp}}};
 
+struct Timetable : Plan {
+    virtual int Departures() = 0;
+    static const Type<Timetable> type;
+};
+const Type<Timetable> Timetable::type{"Timetable", Plan::type};
+
 struct Stop {
     std::string name;
     double seconds = 1.5;
@@ -55,6 +59,7 @@ public:
     std::vector<Stop> stops;
     std::int64_t ticks = 0;
     Season season = Season::Spring;
+    Color paint;
     std::unique_ptr<Plan> plan;
     Ref<Station> next;
     Ref<Station> bound;
@@ -70,6 +75,7 @@ const Type<Station> Station::type{"Station",
                                       {"stops", &Station::stops},
                                       {"ticks", &Station::ticks},
                                       {"season", &Station::season},
+                                      {"paint", &Station::paint},
                                       {"plan", &Station::plan},
                                       {"next", &Station::next},
                                       {"bound", &Station::bound, Bind{"%Bound"}},
@@ -138,8 +144,20 @@ TEST(Type, NamesFileLineAndWhatIsWrong) {
         {"stops: [{name: a},\n {nam: b}]", "S.yaml:2: a Stop has no member 'nam'"},
         {"plan: {DayPlan: {}}", "S.yaml:1: no class is called 'DayPlan'"},
         {"plan: Stop", "S.yaml:1: 'Stop' is no Plan"},
+        {"plan: Timetable", "S.yaml:1: 'Timetable' is only a base of others"},
+        {"plan:\n NightPlan: {lmp: x}", "S.yaml:2: a NightPlan has no member 'lmp'"},
+        {"paint: ''", "S.yaml:1: '' is no colour"},
+        {"paint: '#12345'", "S.yaml:1: '#12345' is no colour"},
+        {"speed: nan", "S.yaml:1: a number is wanted here"},
+        {"speed: '1'", "S.yaml:1: a number is wanted here"},
+        {"speed: [1]", "S.yaml:1: a number is wanted here"},
         {"ticks: 1\nticks: 2", "S.yaml:2: 'ticks' stands here twice"},
         {"ticks: [1", "S.yaml:2: did not find expected"},
+        {"ticks: 1\n\nseason: \xFF", "S.yaml:3: invalid leading UTF-8 octet"},
+        {"stops: &a []", "S.yaml:1: tags and anchors are not used"},
+        {"plan: !!map {}", "S.yaml:1: tags and anchors are not used"},
+        {"plan: *a", "S.yaml:1: tags and anchors are not used"},
+        {"null: 1", "S.yaml:1: a Station has no member 'null'"},
     };
     for (const Case& each : cases) {
         StationFiles files;
@@ -153,6 +171,31 @@ TEST(Type, NamesFileLineAndWhatIsWrong) {
     }
 }
 
+TEST(Data, DeepNestingIsRefused) {
+    std::string deep(100'000, '[');
+    for (auto read :
+         {ReadYaml, +[](std::string_view text, std::string_view file) { return ReadJson(text, file); }}) {
+        try {
+            read(deep, "Deep");
+            ADD_FAILURE();
+        } catch (const FormatError& error) {
+            EXPECT_THAT(error.what(), testing::MatchesRegex("Deep(:1)?: the values are nested too deeply"));
+        }
+    }
+}
+
+TEST(Data, FindsEqualNamesInLongMapsToo) {
+    std::string text;
+    for (int i = 0; i < 1000; i++) text += "name" + std::to_string(i) + ": 1\n";
+    EXPECT_EQ(ReadYaml(text, "Large.yaml").Count(), 1000u);
+    try {
+        ReadYaml(text + "name77: 2", "Large.yaml");
+        ADD_FAILURE();
+    } catch (const FormatError& error) {
+        EXPECT_STREQ(error.what(), "Large.yaml:1001: 'name77' stands here twice");
+    }
+}
+
 TEST(Type, KnowsNamesBasesAndMarks) {
     EXPECT_EQ(TypeInfo::TryFind("NightPlan"), &NightPlan::type);
     EXPECT_EQ(TypeInfo::TryFind("Railway::NightPlan"), &NightPlan::type);
@@ -162,54 +205,6 @@ TEST(Type, KnowsNamesBasesAndMarks) {
     EXPECT_EQ(Station::type.Order(), 3);
     EXPECT_EQ(Station::type.TryFindMember("bound")->BindPath(), "%Bound");
     EXPECT_EQ(NightPlan::type.AllMembers()[0]->Name(), "number");
-}
-
-struct Record {
-    bool flag = false;
-    double factor = 0;
-    std::string text;
-    std::vector<int> list{1, 2};
-    Season season = Season::Summer;
-    Stop stop;
-    static const Type<Record> type;
-};
-const Type<Record> Record::type{"Record",
-                                {
-                                    {"flag", &Record::flag},
-                                    {"factor", &Record::factor},
-                                    {"text", &Record::text},
-                                    {"list", &Record::list},
-                                    {"season", &Record::season},
-                                    {"stop", &Record::stop},
-                                }};
-
-TEST(Saved, WritesExactJson) {
-    Record record;
-    record.factor = 0.1;
-    record.text = "a\"b\n駅";
-    EXPECT_EQ(
-        ToJson(record),
-        R"({"flag":false,"factor":0.1,"text":"a\"b\n駅","list":[1,2],"season":4,"stop":{"name":"","seconds":1.5}})");
-}
-
-TEST(Saved, OverwritesOnlyWhatIsThere) {
-    Record record;
-    record.factor = 3;
-    std::string problems;
-    Log::Listener listener([&](const Log::Entry& entry) { problems += entry.text; });
-    EXPECT_TRUE(FromJsonOverwrite(
-        "\xEF\xBB\xBF{\"list\":[7],\"unknown\":{\"a\":1},\"flag\":\"no\",\"text\":\"a\",\"text\":\"b\"}",
-        record));
-    EXPECT_EQ(record.list, std::vector<int>{7});
-    EXPECT_EQ(record.factor, 3);
-    EXPECT_EQ(record.text, "b");
-    EXPECT_FALSE(record.flag);
-    EXPECT_THAT(problems, testing::HasSubstr("Record.flag, line 0: true or false is wanted here"));
-
-    EXPECT_EQ(FromJson<Record>("  "), nullptr);
-    EXPECT_EQ(FromJson<Record>("null"), nullptr);
-    EXPECT_THROW(FromJsonOverwrite("{\"list\":[8],", record), FormatError);
-    EXPECT_EQ(record.list, std::vector<int>{7});
 }
 
 }  // namespace

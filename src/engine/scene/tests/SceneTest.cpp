@@ -4,11 +4,14 @@
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Jobs.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/base/Tween.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
@@ -330,6 +333,15 @@ TEST_F(SceneTest, LoadingTwoHundredTimesLeavesNothingBehind) {
         if (i == 0) count = CountObjects();
         ASSERT_EQ(CountObjects(), count);
     }
+    EXPECT_EQ(FrameLoop::Shutdown(), 0);
+}
+
+TEST_F(SceneTest, ShutdownEndsWhateverStillRuns) {
+    struct Picture : Object {};
+    Ref<Picture> picture = New<Picture>();
+    Tween::To([picture] { return 0.f; }, [](float) {}, 1, 9);
+    RunInBackground([picture] { std::this_thread::sleep_for(std::chrono::milliseconds(5)); }).Forget();
+    picture = nullptr;
     EXPECT_EQ(FrameLoop::Shutdown(), 0);
 }
 

@@ -1,0 +1,158 @@
+#include "engine/base/Files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <mutex>
+
+#include "engine/base/Errors.h"
+
+namespace Engine {
+namespace {
+
+[[noreturn]] void Fail(std::string_view doing, const std::string& path, int reason) {
+    throw IoError(std::string(doing) + " '" + path + "' failed: " + std::strerror(reason) + ".");
+}
+
+class OpenFile {
+public:
+    OpenFile(std::string_view doing, const std::string& path, int flags)
+        : doing(doing), path(path), descriptor(open(path.c_str(), flags | O_CLOEXEC, 0666)) {
+        if (descriptor < 0) Fail(doing, path, errno);
+    }
+    OpenFile(const OpenFile&) = delete;
+    ~OpenFile() { close(descriptor); }
+
+    std::string ReadAll() const {
+        struct stat status;
+        Check(fstat(descriptor, &status));
+        // One byte more shows the end. Some files do not know their size, and others grow meanwhile.
+        std::string content(std::size_t(status.st_size) + 1, '\0');
+        std::size_t size = 0;
+        for (;;) {
+            ssize_t count = Repeat([&] { return read(descriptor, &content[size], content.size() - size); });
+            if (count == 0) break;
+            size += std::size_t(count);
+            if (size == content.size()) content.resize(size * 2 + 4096);
+        }
+        content.resize(size);
+        return content;
+    }
+    void WriteAll(std::string_view content) const {
+        while (!content.empty())
+            content.remove_prefix(
+                std::size_t(Repeat([&] { return write(descriptor, content.data(), content.size()); })));
+    }
+    void Flush() const {
+        // Some file systems have nothing to flush, least of all folders.
+        if (fsync(descriptor) != 0 && errno != EINVAL) Fail(doing, path, errno);
+    }
+
+private:
+    void Check(int result) const {
+        if (result < 0) Fail(doing, path, errno);
+    }
+    template <class Call>
+    ssize_t Repeat(Call call) const {
+        for (;;) {
+            ssize_t result = call();
+            if (result >= 0) return result;
+            if (errno != EINTR) Fail(doing, path, errno);
+        }
+    }
+
+    std::string_view doing;
+    const std::string& path;
+    int descriptor;
+};
+
+std::string FolderOf(const std::string& path) {
+    std::string folder = std::filesystem::path(path).parent_path().string();
+    return folder.empty() ? "." : folder;
+}
+
+/// Calls the standard library and makes its errors ours.
+template <class Call>
+auto Checked(std::string_view doing, const std::string& path, Call call) {
+    try {
+        return call();
+    } catch (const std::filesystem::filesystem_error& error) {
+        Fail(doing, path, error.code().value());
+    }
+}
+
+}  // namespace
+
+std::string Files::Read(const std::string& path) { return OpenFile("Reading", path, O_RDONLY).ReadAll(); }
+
+std::optional<std::string> Files::TryRead(const std::string& path) {
+    if (!Exists(path)) return {};
+    return Read(path);
+}
+
+void Files::Write(const std::string& path, std::string_view content) {
+    OpenFile("Writing", path, O_WRONLY | O_CREAT | O_TRUNC).WriteAll(content);
+}
+
+void Files::Replace(const std::string& path, std::string_view content) {
+    // Two threads that replace one file must not write the same new one.
+    static std::mutex locks[16];
+    std::lock_guard guard(locks[std::hash<std::string>()(path) % std::size(locks)]);
+    std::string fresh = path + ".new";
+    try {
+        OpenFile file("Writing", fresh, O_WRONLY | O_CREAT | O_TRUNC);
+        file.WriteAll(content);
+        file.Flush();
+        Rename(fresh, path);
+    } catch (...) {
+        unlink(fresh.c_str());
+        throw;
+    }
+    Flush(FolderOf(path));
+}
+
+void Files::Flush(const std::string& path) { OpenFile("Flushing", path, O_RDONLY).Flush(); }
+
+bool Files::Exists(const std::string& path) {
+    // What cannot be told apart from an unreadable file is there: reading it then gives the reason.
+    return access(path.c_str(), F_OK) == 0 || (errno != ENOENT && errno != ENOTDIR);
+}
+
+void Files::CreateFolder(const std::string& path) {
+    Checked("Making the folder", path, [&] { std::filesystem::create_directories(path); });
+}
+
+void Files::Delete(const std::string& path) {
+    Checked("Deleting", path, [&] { std::filesystem::remove_all(path); });
+}
+
+void Files::Rename(const std::string& from, const std::string& to) {
+    if (rename(from.c_str(), to.c_str()) != 0) Fail("Renaming to '" + to + "' of", from, errno);
+}
+
+std::vector<std::string> Files::List(const std::string& folder) {
+    return Checked("Listing", folder, [&] {
+        std::vector<std::string> names;
+        for (const auto& entry : std::filesystem::directory_iterator(folder))
+            names.push_back(entry.path().filename().string());
+        std::ranges::sort(names);
+        return names;
+    });
+}
+
+std::vector<std::string> Files::ListAll(const std::string& folder) {
+    return Checked("Listing", folder, [&] {
+        std::vector<std::string> paths;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+            if (!entry.is_directory()) paths.push_back(entry.path().lexically_relative(folder).string());
+        std::ranges::sort(paths);
+        return paths;
+    });
+}
+
+}  // namespace Engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+/// Whole files and folders. Every failure throws an IoError with the path and the system's reason.
+/// May be used on any thread.
+class Files {
+public:
+    /// All bytes, text or not.
+    static std::string Read(const std::string& path);
+    /// None when there is no such file.
+    static std::optional<std::string> TryRead(const std::string& path);
+    static void Write(const std::string& path, std::string_view content);
+    /// Either the old content or the new one is there at any moment, even when the power fails.
+    static void Replace(const std::string& path, std::string_view content);
+    /// Returns when all that was written to the file has reached the disk.
+    static void Flush(const std::string& path);
+
+    static bool Exists(const std::string& path);
+    /// With all folders above it. Fine when it is there.
+    static void CreateFolder(const std::string& path);
+    /// A file, or a folder with all that is in it. Fine when it is not there.
+    static void Delete(const std::string& path);
+    static void Rename(const std::string& from, const std::string& to);
+    /// Names in the folder, sorted.
+    static std::vector<std::string> List(const std::string& folder);
+    /// All files in and below the folder, by their paths from there, sorted.
+    static std::vector<std::string> ListAll(const std::string& folder);
+};
+
+}  // namespace Engine

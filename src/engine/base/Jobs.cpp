@@ -1,0 +1,104 @@
+#include "engine/base/Jobs.h"
+
+#include <tbb/parallel_for.h>
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "engine/base/Errors.h"
+
+namespace Engine {
+namespace {
+
+/// What runs in the background mostly waits for disks and networks, so it has threads of its own and leaves
+/// the processors to the parallel loops.
+class Workers {
+public:
+    ~Workers() { Finish(); }
+
+    void Run(Function<void()> function) {
+        {
+            std::lock_guard guard(lock);
+            waiting.push_back(std::move(function));
+            constexpr std::size_t most = 4;
+            if (idle < waiting.size() && threads.size() < most) threads.emplace_back([this] { Work(); });
+        }
+        wake.notify_one();
+    }
+
+    /// Threads are made anew when more is to be done later.
+    void Finish() {
+        {
+            std::lock_guard guard(lock);
+            isFinishing = true;
+        }
+        wake.notify_all();
+        for (std::thread& thread : threads) thread.join();
+        threads.clear();
+        isFinishing = false;
+    }
+
+private:
+    void Work() {
+        std::unique_lock guard(lock);
+        for (;;) {
+            idle++;
+            wake.wait(guard, [this] { return isFinishing || !waiting.empty(); });
+            idle--;
+            if (waiting.empty()) return;
+            Function<void()> function = std::move(waiting.front());
+            waiting.pop_front();
+            guard.unlock();
+            function();
+            function = {};
+            guard.lock();
+        }
+    }
+
+    std::mutex lock;
+    std::condition_variable wake;
+    std::deque<Function<void()>> waiting;
+    std::vector<std::thread> threads;
+    std::size_t idle = 0;
+    bool isFinishing = false;
+};
+
+Workers workers;
+
+}  // namespace
+
+void Detail::RunBatches(int count, int batch, void (*run)(const void* body, int first, int end),
+                        const void* body) {
+    if (batch < 1) throw ArgumentOutOfRangeError("ParallelFor: a batch has at least one.");
+    // Without splitting further, each batch is handed out whole.
+    tbb::parallel_for(
+        tbb::blocked_range<int>(0, std::max(count, 0), std::size_t(batch)),
+        [&](const tbb::blocked_range<int>& range) { run(body, range.begin(), range.end()); },
+        tbb::simple_partitioner());
+}
+
+Task<> Detail::RunOnWorker(Function<void()> function) {
+    struct Job {
+        std::atomic<bool> isDone = false;
+        std::exception_ptr error;
+    };
+    auto job = std::make_shared<Job>();
+    workers.Run([job, function = std::move(function)]() mutable {
+        try {
+            function();
+        } catch (...) {
+            job->error = std::current_exception();
+        }
+        // The captures go here and not on the main thread, whoever is last.
+        function = {};
+        job->isDone = true;
+    });
+    co_await WaitUntil([job] { return job->isDone.load(); });
+    if (job->error) std::rethrow_exception(job->error);
+}
+
+void FinishJobs() { workers.Finish(); }
+
+}  // namespace Engine

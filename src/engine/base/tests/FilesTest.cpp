@@ -1,0 +1,147 @@
+#include "engine/base/Files.h"
+
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class FilesTest : public testing::Test {
+protected:
+    FilesTest() { Files::CreateFolder(folder); }
+    ~FilesTest() override { Files::Delete(folder); }
+
+    const std::string folder = testing::TempDir() + "FilesTest" + std::to_string(getpid());
+    const std::string path = folder + "/駅.dat";
+};
+
+TEST_F(FilesTest, ReadsWhatWasWritten) {
+    const std::string content("a\0\r\n\xFF", 5);
+    Files::Write(path, content);
+    EXPECT_EQ(Files::Read(path), content);
+    std::string large(3'000'000, 'x');
+    Files::Replace(path, large);
+    EXPECT_EQ(Files::Read(path), large);
+    Files::Write(path, "");
+    EXPECT_EQ(Files::Read(path), "");
+    EXPECT_THAT(Files::Read("/proc/self/status"), HasSubstr("Pid")) << "a file that does not know its size";
+    EXPECT_EQ(Files::TryRead(folder + "/none"), std::nullopt);
+}
+
+TEST_F(FilesTest, ReplacesWholeFilesWhateverHappensMeanwhile) {
+    Files::Write(path, "0");
+    std::vector<std::thread> writers;
+    for (char c : {'1', '2', '3'})
+        writers.emplace_back([&, c] {
+            for (int i = 0; i < 20; i++) Files::Replace(path, std::string(50'000, c));
+        });
+    for (int i = 0; i < 200; i++) {
+        std::string seen = Files::Read(path);
+        ASSERT_TRUE(seen == "0" || seen == std::string(50'000, seen[0]));
+    }
+    for (std::thread& writer : writers) writer.join();
+    EXPECT_THAT(Files::List(folder), ElementsAre("駅.dat"));
+}
+
+TEST_F(FilesTest, KnowsFolders) {
+    Files::CreateFolder(folder + "/b/c");
+    Files::CreateFolder(folder + "/b/c");
+    Files::Write(folder + "/b/c/2", "");
+    Files::Write(folder + "/b/1", "");
+    Files::Write(folder + "/a", "");
+    EXPECT_THAT(Files::List(folder), ElementsAre("a", "b"));
+    EXPECT_THAT(Files::ListAll(folder), ElementsAre("a", "b/1", "b/c/2"));
+    Files::Rename(folder + "/b", folder + "/d");
+    EXPECT_TRUE(Files::Exists(folder + "/d/c/2"));
+    Files::Delete(folder + "/d");
+    Files::Delete(folder + "/d");
+    EXPECT_THAT(Files::List(folder), ElementsAre("a"));
+}
+
+TEST_F(FilesTest, FailuresNamePathAndReason) {
+    Files::Write(folder + "/file", "");
+    const std::string missing = folder + "/none/x";
+    const std::pair<std::function<void()>, std::string> cases[] = {
+        {[&] { Files::Read(missing); }, "Reading '" + missing + "' failed: No such file or directory."},
+        {[&] { Files::Read(folder); }, "Reading '" + folder + "' failed: Is a directory."},
+        {[&] { Files::Write(missing, ""); }, "Writing '" + missing + "' failed: No such file or directory."},
+        {[&] { Files::Replace(missing, ""); },
+         "Writing '" + missing + ".new' failed: No such file or directory."},
+        {[&] { Files::Flush(missing); }, "Flushing '" + missing + "' failed: No such file or directory."},
+        {[&] { Files::List(missing); }, "Listing '" + missing + "' failed: No such file or directory."},
+        {[&] { Files::CreateFolder(folder + "/file/x"); },
+         "Making the folder '" + folder + "/file/x' failed: Not a directory."},
+        {[&] { Files::Rename(missing, folder + "/x"); }, "No such file or directory."},
+        {[&] { Files::Replace("/dev/full/x", ""); }, "Not a directory."},
+        {[&] { Files::Write("/dev/full", "x"); }, "Writing '/dev/full' failed: No space left on device."},
+    };
+    for (const auto& [call, text] : cases) {
+        try {
+            call();
+            ADD_FAILURE() << text;
+        } catch (const IoError& error) {
+            EXPECT_THAT(error.what(), HasSubstr(text));
+        }
+    }
+}
+
+TEST_F(FilesTest, PreferencesLast) {
+    const std::string file = folder + "/Preferences.json";
+    const std::string odd = "\"\n\\駅\x01\x80 cut \xE9";
+    {
+        Preferences preferences(file);
+        EXPECT_FALSE(preferences.Has("a"));
+        EXPECT_EQ(preferences.Get("a"), "");
+        preferences.Set("a", "1");
+        preferences.Set("b", "");
+        preferences.Set("odd" + odd, odd);
+        preferences.Set("c", "2");
+        EXPECT_TRUE(preferences.Save());
+        preferences.Delete("c");
+        preferences.Set("never", "saved");
+    }
+    Preferences preferences(file);
+    EXPECT_EQ(preferences.Get("a"), "1");
+    EXPECT_TRUE(preferences.Has("b"));
+    EXPECT_TRUE(preferences.Has("c"));
+    EXPECT_FALSE(preferences.Has("never"));
+    EXPECT_EQ(preferences.Get("odd\"\n\\駅\x01\uFFFD cut \uFFFD"), "\"\n\\駅\x01\uFFFD cut \uFFFD");
+    preferences.Delete("c");
+    EXPECT_TRUE(preferences.Save());
+    EXPECT_FALSE(Preferences(file).Has("c"));
+}
+
+TEST_F(FilesTest, DamagedPreferencesAreKeptAside) {
+    const std::string file = folder + "/Preferences.json";
+    for (const char* damaged : {"{\"a\":\"1\",\"b", "", "[]", "{\"a\":{}}"}) {
+        Files::Write(file, damaged);
+        std::string problems;
+        Log::Listener listener([&](const Log::Entry& entry) { problems += entry.text; });
+        Preferences preferences(file);
+        EXPECT_THAT(problems, HasSubstr("Preferences.json")) << damaged;
+        EXPECT_FALSE(preferences.Has("a"));
+        preferences.Set("a", "2");
+        EXPECT_TRUE(preferences.Save());
+        EXPECT_EQ(Files::Read(file + ".damaged"), damaged);
+        EXPECT_EQ(Preferences(file).Get("a"), "2");
+    }
+
+    Preferences preferences(folder + "/none/Preferences.json");
+    preferences.Set("a", "1");
+    std::string problems;
+    Log::Listener listener([&](const Log::Entry& entry) { problems += entry.text; });
+    EXPECT_FALSE(preferences.Save());
+    EXPECT_THAT(problems, HasSubstr("No such file"));
+}
+
+}  // namespace
+}  // namespace Engine
