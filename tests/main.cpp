@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/SingletonUtil.h"
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"
@@ -22,6 +23,7 @@ class LeavesNothingBehind : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {
         Engine::TaskLoop::CancelAll();
         Engine::Tweens::KillAll();
+        Zelk::SingletonUtil::FinishAll();
         Engine::Graphics::Reset();
         Engine::SweepObjects();
         if (Engine::CountObjects() != 0) ADD_FAILURE() << Engine::CountObjects() << " objects are left.";

@@ -12,6 +12,11 @@ class Observable;
 template <class T>
 class ReadOnlyValue;
 
+/// Whoever may be given as the owner of a subscription: an engine object, a state, or what else has a
+/// lifetime.
+template <class T>
+concept LifetimeOwner = requires(const T& owner) { owner->GetLifetime(); };
+
 namespace Detail {
 
 /// Calls a function with the value of a stream of T, or with nothing when T is void.
@@ -62,10 +67,14 @@ public:
         T current = value;
         subscriber.Next(&current);
     }
-    void Set(T newValue) {
+    template <class Compute>
+    void SetFrom(Compute compute) {
         if (HasEnded()) return;
         FinishDeliveries();
-        if (HasEnded() || value == newValue) return;
+        if (HasEnded()) return;
+        decltype(auto) wanted = compute();
+        if (value == wanted) return;
+        T newValue = std::forward<decltype(wanted)>(wanted);
         value = newValue;
         Push(&newValue);
     }
@@ -115,7 +124,7 @@ public:
 
     /// Listens until the returned subscription goes.
     template <class Next, class End = Detail::Nothing>
-        requires std::is_invocable_v<End>
+        requires(std::is_invocable_v<End> && !LifetimeOwner<Next>)
     Subscription Subscribe(Next next, End end = {}) const {
         auto* subscriber = new Detail::HandlerSubscriber<T, Next, End>(std::move(next), std::move(end));
         Subscription subscription(subscriber);
@@ -126,9 +135,8 @@ public:
             subscriber->Finish();
         return subscription;
     }
-    /// Listens until the owner ends: an engine object, a state, or anything else with a GetLifetime.
-    template <class Owner, class Next, class End = Detail::Nothing>
-        requires requires(Owner owner) { owner->GetLifetime(); }
+    /// Listens until the owner ends.
+    template <LifetimeOwner Owner, class Next, class End = Detail::Nothing>
     void Subscribe(Owner owner, Next next, End end = {}) const {
         Lifetime& lifetime = owner->GetLifetime();
         if (!lifetime.HasEnded()) lifetime.Keep(Subscribe(std::move(next), std::move(end)));
@@ -213,6 +221,17 @@ class ReadOnlyValue : public Observable<T> {
 public:
     explicit ReadOnlyValue(Detail::CorePointer<Detail::ValueCore<T>> core) : Observable<T>(core) {}
     const T& Get() const { return static_cast<const Detail::ValueCore<T>&>(*this->Core()).value; }
+    bool HasEnded() const { return this->Core()->HasEnded(); }
+
+    /// Like Subscribe, but without the present value.
+    template <class Next, class End = Detail::Nothing>
+    Subscription SubscribeToChanges(Next next, End end = {}) const {
+        auto* subscriber = new Detail::HandlerSubscriber<T, Next, End>(std::move(next), std::move(end));
+        Subscription subscription(subscriber);
+        Detail::CorePointer<Detail::StreamCore> source = this->Core();
+        source->Detail::StreamCore::Attach(*subscriber);
+        return subscription;
+    }
 };
 
 /// A value that can be watched: a subscriber hears the present value inside `Subscribe`, then each change.
@@ -228,7 +247,14 @@ public:
 
     const T& Get() const { return core->value; }
     /// A write from inside a delivery first lets the others hear the earlier value.
-    void Set(T value) const { core->Set(std::move(value)); }
+    void Set(T value) const {
+        core->SetFrom([&]() -> T&& { return std::move(value); });
+    }
+    /// Sets what the function says once the others have heard: what it looks at may have changed by then.
+    template <class Compute>
+    void SetFrom(Compute compute) const {
+        core->SetFrom(std::move(compute));
+    }
     void Dispose() const { core->Complete(); }
     bool HasEnded() const { return core->HasEnded(); }
 

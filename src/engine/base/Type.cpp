@@ -49,10 +49,21 @@ private:
         };
         std::ranges::sort(registry.sorted, {}, key);
         for (const TypeInfo* type : registry.sorted) {
+            ListMembers(*type);
             registry.byName.emplace(type->name, type);
             registry.byRunTimeType.emplace(type->runTimeType, type);
         }
         return registry;
+    }
+
+    static void ListMembers(const TypeInfo& type) {
+        std::vector<const Member*>& all = type.allMembers;
+        all.clear();
+        for (const TypeInfo* each = &type; each; each = each->base) {
+            std::size_t ofSubclasses = all.size();
+            for (const Member& member : each->members) all.push_back(&member);
+            std::rotate(all.begin(), all.begin() + std::ptrdiff_t(ofSubclasses), all.end());
+        }
     }
 };
 
@@ -70,11 +81,14 @@ bool TypeInfo::Is(const TypeInfo& other) const {
     return false;
 }
 
-std::vector<const Member*> TypeInfo::AllMembers() const {
-    std::vector<const Member*> all;
-    if (base) all = base->AllMembers();
-    for (const Member& member : members) all.push_back(&member);
-    return all;
+const std::vector<const Member*>& TypeInfo::AllMembers() const {
+    TypeRegistry::Get();
+    return allMembers;
+}
+
+bool TypeInfo::TryCallInstance() const {
+    if (callInstance) callInstance();
+    return callInstance;
 }
 
 const Member* TypeInfo::TryFindMember(std::string_view memberName) const {

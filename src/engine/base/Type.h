@@ -34,8 +34,8 @@ public:
 
     /// Own members, in the order of the table.
     const std::vector<Member>& Members() const { return members; }
-    /// The bases' members first.
-    std::vector<const Member*> AllMembers() const;
+    /// The bases' members first. The list is made once.
+    const std::vector<const Member*>& AllMembers() const;
     /// By its present or a former name; own members before the bases'.
     const Member* TryFindMember(std::string_view memberName) const;
 
@@ -53,6 +53,10 @@ public:
     bool IsOnePerObject() const { return onePerObject; }
     /// Made once after the first scene, in ascending order; not inherited.
     std::optional<int> StartUp() const { return startUp; }
+    /// There until the very end of the program, when others of its kind are gone; not inherited.
+    bool OutlivesQuit() const { return outlivesQuit; }
+    /// Asks for the class's one instance by its static `Instance`. False when it has none.
+    bool TryCallInstance() const;
 
     void RunBeforeSave(void* instance) const;
     void RunAfterLoad(void* instance) const;
@@ -82,8 +86,13 @@ protected:
     const TypeInfo* needs = nullptr;
     bool onePerObject = false;
     std::optional<int> startUp;
+    bool outlivesQuit = false;
+    void (*callInstance)() = nullptr;
     Function<void(void*)> beforeSave;
     Function<void(void*)> afterLoad;
+
+private:
+    mutable std::vector<const Member*> allMembers;  // Filled by the registry.
 };
 
 namespace Detail {
@@ -96,6 +105,7 @@ struct TypeOptions {
     const TypeInfo* needs = nullptr;
     bool onePerObject = false;
     std::optional<int> startUp = {};
+    bool outlivesQuit = false;
     /// For constructors that are not public.
     T* (*create)() = nullptr;
     /// Run on an object before its members are saved, and after they were loaded.
@@ -127,6 +137,8 @@ private:
         needs = options.needs;
         onePerObject = options.onePerObject;
         startUp = options.startUp;
+        outlivesQuit = options.outlivesQuit;
+        if constexpr (requires { T::Instance(); }) callInstance = [] { (void)T::Instance(); };
         if (options.beforeSave)
             beforeSave = [hook = options.beforeSave](void* instance) {
                 (static_cast<T*>(instance)->*hook)();

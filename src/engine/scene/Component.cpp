@@ -1,5 +1,6 @@
 #include "engine/scene/Component.h"
 
+#include "engine/base/Stream.h"
 #include "engine/scene/ComponentCalls.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/detail/Guard.h"
@@ -10,11 +11,20 @@ const Type<Component> Component::type{"Component",
                                       {{"enabled", &Component::IsEnabled, &Component::SetEnabled}}};
 
 Component::Component() { ComponentCalls::LearnDefaults(*this); }
+Component::~Component() = default;
 
 const Ref<Transform>& Component::GetTransform() const { return sceneObject->GetTransform(); }
 
 bool Component::IsActiveAndEnabled() const {
     return isEnabled && sceneObject && sceneObject->IsActiveInHierarchy();
+}
+
+ReadOnlyValue<bool> Component::OnActiveAndEnabled() {
+    if (!activity) {
+        activity = std::make_unique<ObservableValue<bool>>(isOn);
+        if (!Exists()) activity->Dispose();
+    }
+    return *activity;
 }
 
 void Component::SetEnabled(bool enabled) {
@@ -42,11 +52,19 @@ void Component::Switch(bool on) {
         ComponentCalls::Remove(*this);
         Detail::Guard(*this, "OnDisable", [this] { OnDisable(); });
     }
+    TellActivity();
+}
+
+void Component::TellActivity() {
+    if (!activity) return;
+    // The callback may already have switched again.
+    Detail::Guard(*this, "OnActiveAndEnabled", [this] { activity->SetFrom([this] { return isOn; }); });
 }
 
 void Component::OnEnd() {
     if (isOn) Switch(false);
     if (isCreated) Detail::Guard(*this, "OnDestroy", [this] { OnDestroy(); });
+    if (activity) Detail::Guard(*this, "OnActiveAndEnabled", [this] { activity->Dispose(); });
     if (sceneObject) sceneObject->Forget(*this);
 }
 

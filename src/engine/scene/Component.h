@@ -5,6 +5,11 @@
 
 namespace Engine {
 
+template <class T>
+class ObservableValue;
+template <class T>
+class ReadOnlyValue;
+
 /// What a scene object can do. The engine makes components (SceneObject::AddComponent, scene files, copies)
 /// and calls them at the moments below; override what you need. Main thread only.
 ///
@@ -21,9 +26,12 @@ public:
     void SetEnabled(bool enabled);
     /// Enabled, and the object and everything above it are active.
     bool IsActiveAndEnabled() const;
+    /// The same to be watched: others hear of a change after the component's own callback. Ends with it.
+    ReadOnlyValue<bool> OnActiveAndEnabled();
 
 protected:
     Component();
+    ~Component() override;
 
     // In the order of a component's life. OnCreate and OnEnable run inside the call that makes or activates
     // the object, when all members are set; OnStart before the first update.
@@ -61,13 +69,15 @@ private:
     /// Brings the component into the state that its object and its own switch ask for.
     void Settle();
     void Switch(bool on);
+    void TellActivity();
 
     Ref<SceneObject> sceneObject;
     bool isEnabled = true;
     bool isCreated = false;
     bool isOn = false;  // Between OnEnable and OnDisable.
     bool isStarted = false;
-    int slots[3] = {-1, -1, -1};  // Its places in the lists of updates.
+    int slots[3] = {-1, -1, -1};                      // Its places in the lists of updates.
+    std::unique_ptr<ObservableValue<bool>> activity;  // Made when somebody asks.
 };
 
 }  // namespace Engine

@@ -36,6 +36,26 @@ TEST(Stream, TellsEverybodyEachValueOnceAndInOrder) {
     EXPECT_THAT(heard, ElementsAre("a1", "b1", "a2", "b2", "a3", "b3"));
 }
 
+TEST(Stream, AValueIsWorkedOutAfterAllHaveHeardTheOneBefore) {
+    bool isWanted = false;
+    ObservableValue<bool> value;
+    auto workOut = [&] { value.SetFrom([&] { return isWanted; }); };
+    std::vector<int> heard;
+    Subscription fickle = value.Reader().SubscribeToChanges([&](bool on) {
+        isWanted = !on;
+        if (on) workOut();
+    });
+    Subscription stubborn = value.Reader().SubscribeToChanges([&](bool on) {
+        heard.push_back(on);
+        isWanted = true;
+        workOut();
+    });
+    isWanted = true;
+    workOut();
+    EXPECT_THAT(heard, ElementsAre(true));
+    EXPECT_EQ(value.Get(), isWanted);
+}
+
 TEST(Stream, SubscribersMayComeAndGoDuringADelivery) {
     Subject<int> subject;
     std::vector<std::string> heard;
@@ -72,12 +92,13 @@ TEST(Stream, EndsWithItsOwnerOrItsWriter) {
     auto owner = std::make_unique<Owner>();
     int heard = 0;
     subject->Subscribe(owner.get(), [&](int) { heard++; });
+    subject->Stream().Events().Subscribe(owner.get(), [&] { heard++; });
     subject->Push(1);
     owner.reset();
     subject->Push(2);
     Observable<int> stream = *subject;
     subject.reset();
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(heard, 2);
     EXPECT_THAT(record.heard, ElementsAre(1, 2, -1));
     EXPECT_THAT(Record<int>(stream).heard, ElementsAre(-1));
     EXPECT_THAT(Record<int>(Observable<int>()).heard, ElementsAre(-1));

@@ -204,7 +204,9 @@ TEST(Type, KnowsNamesBasesAndMarks) {
     EXPECT_FALSE(Plan::type.Is(NightPlan::type));
     EXPECT_EQ(Station::type.Order(), 3);
     EXPECT_EQ(Station::type.TryFindMember("bound")->BindPath(), "%Bound");
-    EXPECT_EQ(NightPlan::type.AllMembers()[0]->Name(), "number");
+    std::vector<std::string> members;
+    for (const Member* member : NightPlan::type.AllMembers()) members.push_back(member->Name());
+    EXPECT_THAT(members, testing::ElementsAre("number", "lamp"));
 }
 
 }  // namespace

@@ -171,6 +171,27 @@ TEST_F(SceneTest, CallbacksMaySwitchAndDestroyTheirOwnObject) {
     EXPECT_FALSE(a);
 }
 
+TEST_F(SceneTest, OthersHearWhetherAComponentIsActiveAndEnabled) {
+    Ref<Witness> witness = Make("a");
+    std::string heard;
+    Subscription subscription = witness->OnActiveAndEnabled().Subscribe(
+        [&](bool on) { heard += on ? "on " : "off "; }, [&] { heard += "end"; });
+    witness->SetEnabled(false);
+    witness->GetSceneObject()->SetActive(false);
+    witness->SetEnabled(true);
+    EXPECT_EQ(heard, "on off ");
+    // One that switches itself off at once has never been on for others.
+    witness->during = [&](const std::string& callback) {
+        if (callback == "enable") witness->SetEnabled(false);
+    };
+    witness->GetSceneObject()->SetActive(true);
+    EXPECT_EQ(heard, "on off ");
+    witness->during = nullptr;
+    witness->SetEnabled(true);
+    DestroyNow(witness->GetSceneObject());
+    EXPECT_EQ(heard, "on off on off end");
+}
+
 TEST_F(SceneTest, AChildThatIsMovedOutDuringDestructionSurvives) {
     Ref<Witness> parent = Make("parent");
     Ref<Witness> child = Make("child", parent->GetSceneObject());

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "core/Fwd.h"
+#include "engine/assets/Assets.h"
+
+namespace Zelk {
+
+/// An asset that was asked for by its address. It is there at the latest when somebody looks at it, and is
+/// let go with the last copy of this, or earlier by Dispose.
+template <class T>
+class AsyncOperationHandleDisposable {
+public:
+    AsyncOperationHandleDisposable() = default;
+    explicit AsyncOperationHandleDisposable(std::shared_ptr<AssetLoad> load) : load(std::move(load)) {}
+    /// Something that needs no loading.
+    explicit AsyncOperationHandleDisposable(Ref<T> result) : ready(std::move(result)) {}
+
+    bool IsDone() const { return !load || load->IsDone(); }
+    /// Done, and not in vain.
+    bool Successd() const { return ready || (load && load->Result()); }
+    /// Loads inside this call what is not there yet. None when that fails, and after Dispose.
+    Ref<T> Result() const {
+        if (ready || !load) return ready;
+        load->FinishNow();
+        return Ref<T>(static_cast<T*>(load->Result().Get()));
+    }
+    /// Ends when the asset is there or has failed: `co_await First(handle.Completed())`.
+    Observable<> Completed() const { return load ? load->Completed() : Observable<>(); }
+    void Dispose() { load = nullptr; }
+
+private:
+    std::shared_ptr<AssetLoad> load;
+    Ref<T> ready;
+};
+
+namespace CargonUtil {
+
+template <class T>
+AsyncOperationHandleDisposable<T> LoadAssetAsync(std::string_view address) {
+    return AsyncOperationHandleDisposable<T>(Assets::Load(TypeOf<T>(), address));
+}
+
+}  // namespace CargonUtil
+
+/// The identifier of an asset as files store it.
+struct AssetGUIDRef {
+    static const Type<AssetGUIDRef> type;
+    std::string value;
+
+    bool IsEmpty() const { return value.empty(); }
+};
+
+}  // namespace Zelk

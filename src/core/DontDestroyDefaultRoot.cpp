@@ -1,0 +1,14 @@
+#include "core/DontDestroyDefaultRoot.h"
+
+#include "core/SingletonUtil.h"
+
+namespace Zelk {
+
+const Type<DontDestroyDefaultRoot> DontDestroyDefaultRoot::type{"Zelk::DontDestroyDefaultRoot",
+                                                                Component::type};
+
+const Ref<DontDestroyDefaultRoot>& DontDestroyDefaultRoot::Instance() {
+    return SingletonUtil::Require<DontDestroyDefaultRoot>();
+}
+
+}  // namespace Zelk

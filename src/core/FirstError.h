@@ -1,0 +1,26 @@
+#pragma once
+
+#include <exception>
+
+namespace Zelk {
+
+/// For steps that must all be taken, whatever some of them throw: the first error comes out at the end.
+class FirstError {
+public:
+    template <class Step>
+    void Try(Step step) {
+        try {
+            step();
+        } catch (...) {
+            if (!error) error = std::current_exception();
+        }
+    }
+    void Rethrow() const {
+        if (error) std::rethrow_exception(error);
+    }
+
+private:
+    std::exception_ptr error;
+};
+
+}  // namespace Zelk

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/scene/Fwd.h"
+
+namespace Zelk {
+
+using namespace Engine;
+
+class IControlToken;
+template <class T = void>
+class ControlToken;
+template <class T = void>
+class ControlTokenTable;
+
+class ObjectDestroyer;
+class SingletonUtil;
+
+}  // namespace Zelk

@@ -1,0 +1,50 @@
+#include "core/ObjectDestroyer.h"
+
+#include <algorithm>
+
+#include "core/FirstError.h"
+#include "engine/base/Log.h"
+
+namespace Zelk {
+
+ObjectDestroyer::~ObjectDestroyer() {
+    try {
+        DestroyAllResources();
+    } catch (...) {
+        Log::Exception(std::current_exception(), "Releasing resources");
+    }
+}
+
+void ObjectDestroyer::AddDispose(Subscription subscription) {
+    AddPostProcess([kept = std::move(subscription)]() mutable { kept.End(); });
+}
+
+void ObjectDestroyer::Add(std::size_t id, Function<void()> release) {
+    if (id) Release(id);
+    std::lock_guard guard(lock);
+    resources.push_back({id, std::move(release)});
+}
+
+void ObjectDestroyer::Release(std::size_t id) {
+    std::unique_lock guard(lock);
+    auto found = std::ranges::find(resources, id, &Resource::id);
+    if (found == resources.end()) return;
+    Function<void()> release = std::move(found->release);
+    resources.erase(found);
+    guard.unlock();
+    release();
+}
+
+void ObjectDestroyer::DestroyAllResources() {
+    std::unique_lock guard(lock);
+    std::vector<Resource> released = std::exchange(resources, {});
+    guard.unlock();
+    FirstError errors;
+    for (const Resource& resource : released) errors.Try(resource.release);
+    errors.Rethrow();
+}
+
+const Type<ObjectDestroyerQuorvel> ObjectDestroyerQuorvel::type{"Zelk::ObjectDestroyerQuorvel",
+                                                                Component::type};
+
+}  // namespace Zelk

@@ -1,0 +1,139 @@
+#pragma once
+
+#include "core/ControlTokenTable.h"
+#include "engine/base/Log.h"
+
+// `table`, a copy of what tells whether the table is on, outlives the table and says whether it is still
+// there.
+
+namespace Zelk {
+
+template <class Token>
+void ControlTokenTableBase<Token>::Register(TokenPointer token) {
+    if (isDisposed) token->Dispose();
+    if (token->OnEnabled().HasEnded()) return;
+    items.push_back(token);
+    token->OnEnabled()
+        .SubscribeToChanges([this](bool) { Evaluate(); }, [this, left = token.get()] { Remove(left); })
+        .Detach();
+    Watch(*token);
+    ReadOnlyValue<bool> table = core;
+    try {
+        if (onAdd) onAdd->Push(token);
+        if (!table.HasEnded()) Evaluate();
+    } catch (...) {
+        // Nobody will get the token, so nobody could withdraw the request.
+        token->Dispose();
+        throw;
+    }
+}
+
+template <class Token>
+void ControlTokenTableBase<Token>::Remove(const Token* token) {
+    if (isDisposed) return;
+    auto place = std::ranges::find(items, token, &TokenPointer::get);
+    if (place == items.end()) return;
+    TokenPointer removed = std::move(*place);
+    items.erase(place);
+    ReadOnlyValue<bool> table = core;
+    FirstError errors;
+    if (onRemove) errors.Try([&] { onRemove->Push(removed); });
+    if (!table.HasEnded()) errors.Try([&] { Evaluate(); });
+    errors.Rethrow();
+}
+
+template <class Token>
+void ControlTokenTableBase<Token>::Evaluate() {
+    if (isDisposed) return;
+    enabledCount = int(std::ranges::count_if(items, &Token::Enabled, &TokenPointer::operator*));
+    isOn = mode == Mode::Any ? enabledCount > 0 : enabledCount == Count();
+    Choose();
+    ReadOnlyValue<bool> table = core;
+    FirstError errors;
+    errors.Try([&] { TellChoice(); });
+    if (!table.HasEnded()) errors.Try([&] { core.SetFrom([this] { return isOn; }); });
+    if (!table.HasEnded() && anyTokenChanged) errors.Try([&] { anyTokenChanged->Push(); });
+    errors.Rethrow();
+}
+
+template <class Token>
+void ControlTokenTableBase<Token>::Dispose() {
+    if (std::exchange(isDisposed, true)) return;
+    enabledCount = 0;
+    ReadOnlyValue<bool> table = core;
+    FirstError errors;
+    for (const TokenPointer& token : std::exchange(items, {})) errors.Try([&] { token->Dispose(); });
+    if (!table.HasEnded() && onAdd) errors.Try([&] { onAdd->Complete(); });
+    if (!table.HasEnded() && onRemove) errors.Try([&] { onRemove->Complete(); });
+    if (!table.HasEnded()) errors.Try([&] { core.Set(false); });
+    if (!table.HasEnded()) errors.Try([&] { core.Dispose(); });
+    errors.Rethrow();
+}
+
+template <class Token>
+void ControlTokenTableBase<Token>::DisposeQuietly() noexcept {
+    try {
+        Dispose();
+    } catch (...) {
+        Log::Exception(std::current_exception(), "The end of a token table");
+    }
+}
+
+template <class T>
+auto ControlTokenTable<T>::Register(T params, bool enable) -> TokenPointer {
+    auto token = std::make_shared<ControlToken<T>>(std::move(params))->SetEnabled(enable);
+    Register(token);
+    return token;
+}
+
+template <class T>
+void ControlTokenTable<T>::Watch(ControlToken<T>& newToken) {
+    newToken.OnParams()
+        .SubscribeToChanges([this, &newToken](const T&) {
+            if (this->IsDisposed() || !newToken.Enabled()) return;
+            isSorted = false;
+            if (&newToken == top) TellChoice();
+        })
+        .Detach();
+}
+
+template <class T>
+double ControlTokenTable<T>::PriorityOf(const ControlToken<T>& token) const {
+    double priority = priorityCalc ? priorityCalc(token.Params()) : 0;
+    // What is not a number is never chosen and stands last.
+    return priority == priority ? priority : -std::numeric_limits<double>::infinity();
+}
+
+template <class T>
+void ControlTokenTable<T>::Choose() {
+    isSorted = false;
+    top = nullptr;
+    double best = std::numeric_limits<double>::lowest();
+    for (const TokenPointer& token : this->GetTokens()) {
+        if (!token->Enabled()) continue;
+        double priority = PriorityOf(*token);
+        if (priority <= best) continue;
+        best = priority;
+        top = token.get();
+    }
+}
+
+template <class T>
+void ControlTokenTable<T>::TellChoice() {
+    param.SetFrom([this]() -> const T& { return top ? top->Params() : param.Get(); });
+}
+
+template <class T>
+auto ControlTokenTable<T>::OrderByPriorityDescendingEnabledTokens() -> const std::vector<TokenPointer>& {
+    if (std::exchange(isSorted, true)) return sortedItems;
+    sortedItems.clear();
+    auto priorityOf = [this](const TokenPointer& token) { return PriorityOf(*token); };
+    for (const TokenPointer& token : this->GetTokens()) {
+        if (!token->Enabled()) continue;
+        auto place = std::ranges::upper_bound(sortedItems, PriorityOf(*token), std::greater(), priorityOf);
+        sortedItems.insert(place, token);
+    }
+    return sortedItems;
+}
+
+}  // namespace Zelk

@@ -1,0 +1,82 @@
+#include "core/AsyncUtilCore.h"
+#include "core/tests/FrameFixture.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+
+namespace Zelk {
+namespace {
+
+class Lamp : public Component {
+public:
+    static const Type<Lamp> type;
+    std::string events;
+
+    Task<> Blink() {
+        events += "on ";
+        co_await WaitFrame(2);
+        events += "off ";
+    }
+};
+const Type<Lamp> Lamp::type{"Lamp", Component::type};
+
+class AsyncUtilCoreTest : public FrameFixture {
+protected:
+    Ref<SceneObject> object = SceneObject::Create("Lamp");
+    Ref<Lamp> lamp = object->AddComponent<Lamp>();
+};
+
+TEST_F(AsyncUtilCoreTest, WorkEndsWithTheSceneObjectOfItsOwner) {
+    Pin<Lamp> kept(lamp.Get());
+    AsyncForget(lamp, [this] { return lamp->Blink(); });
+    Step(2);
+    EXPECT_EQ(lamp->events, "on off ");
+    AsyncForget(lamp, [this] { return lamp->Blink(); });
+    DestroyNow(lamp);
+    Step(2);
+    EXPECT_EQ(kept->events, "on off on off ");
+    AsyncForget(object, [kept] { return kept->Blink(); });
+    DelayFrames(object, 1, [kept] { kept->events += "late"; });
+    DestroyNow(object);
+    Step(3);
+    EXPECT_EQ(kept->events, "on off on off on ");
+}
+
+TEST_F(AsyncUtilCoreTest, SecondsCountByTheirClockInWholeMilliseconds) {
+    std::string events;
+    auto note = [&](const char* event) { return [&events, event] { events += event; }; };
+    Time::SetScale(0);
+    DelayScaledSeconds(object, 0.5f, note("scaled "));
+    DelaySeconds(object, 0.5f, note("unscaled "));
+    DelaySeconds(object, 0.0004f, note("at once "));
+    EXPECT_EQ(events, "");
+    Step();
+    EXPECT_EQ(events, "at once ");
+    Step(31);
+    EXPECT_EQ(events, "at once unscaled ");
+    Step(100);
+    Time::SetScale(1);
+    Step(31);
+    EXPECT_EQ(events, "at once unscaled ");
+    Step();
+    EXPECT_EQ(events, "at once unscaled scaled ");
+}
+
+TEST_F(AsyncUtilCoreTest, CallsSomethingInEachOfSomeFrames) {
+    std::vector<std::int64_t> frames;
+    std::int64_t now = Time::Frame();
+    UpdateNFrames(object, 3, [&] { frames.push_back(Time::Frame() - now); });
+    Step(5);
+    EXPECT_THAT(frames, testing::ElementsAre(0, 1, 2));
+}
+
+TEST_F(AsyncUtilCoreTest, OnlyRealErrorsAreLogged) {
+    std::vector<std::string> log;
+    Log::Listener listener([&](const Log::Entry& entry) { log.push_back(entry.text); });
+    Task<> cancelled = Async([]() -> Task<> { throw OperationCancelled(); });
+    Task<> broken = Async([]() -> Task<> { throw ArgumentError("broken"); });
+    EXPECT_TRUE(cancelled.IsDone() && broken.IsDone());
+    EXPECT_THAT(log, testing::ElementsAre("A task: broken"));
+}
+
+}  // namespace
+}  // namespace Zelk

@@ -1,0 +1,48 @@
+#include <benchmark/benchmark.h>
+
+#include "core/ControlTokenTable.h"
+#include "core/ListPool.h"
+#include "core/SingletonUtil.h"
+
+namespace Zelk {
+namespace {
+
+class Manager : public Object {
+public:
+    static const Type<Manager> type;
+    static const Ref<Manager>& Instance() { return SingletonUtil::Require<Manager>(); }
+    int value = 1;
+};
+const Type<Manager> Manager::type{"Manager", Object::type};
+
+void ReadSingleton(benchmark::State& state) {
+    Manager::Instance();
+    for (auto _ : state) benchmark::DoNotOptimize(Manager::Instance()->value);
+    SingletonUtil::FinishAll();
+    SweepObjects();
+}
+BENCHMARK(ReadSingleton);
+
+void SwitchTokenAmongTen(benchmark::State& state) {
+    ControlTokenTable<float> table([](float value) { return value; });
+    for (int i = 0; i < 9; i++) table.Register(float(i), i % 2);
+    auto token = table.Register(10);
+    float heard = 0;
+    Subscription subscription = table.OnParams().Subscribe([&](float value) { heard = value; });
+    bool isOn = false;
+    for (auto _ : state) token->SetEnabled(isOn = !isOn);
+    benchmark::DoNotOptimize(heard);
+}
+BENCHMARK(SwitchTokenAmongTen);
+
+void RentAndReturnList(benchmark::State& state) {
+    for (auto _ : state) {
+        auto list = ListPool<int>::Rent();
+        list->push_back(1);
+        benchmark::DoNotOptimize(list->data());
+    }
+}
+BENCHMARK(RentAndReturnList);
+
+}  // namespace
+}  // namespace Zelk

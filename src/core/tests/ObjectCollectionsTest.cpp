@@ -1,0 +1,89 @@
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "core/VantorObjectDictionary.h"
+#include "core/VantorObjectHashSet.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+
+class Pebble : public Object {
+public:
+    explicit Pebble(int number) : number(number) {}
+    int number;
+};
+
+std::vector<int> Visit(const VantorObjectHashSet<Pebble>& set) {
+    std::vector<int> numbers;
+    for (const Ref<Pebble>& pebble : set) numbers.push_back(pebble->number);
+    return numbers;
+}
+
+TEST(VantorObjectHashSet, ALoopDropsWhatIsDestroyed) {
+    std::vector<Ref<Pebble>> pebbles;
+    VantorObjectHashSet<Pebble> set;
+    for (int i = 0; i < 5; i++) set.Add(pebbles.emplace_back(New<Pebble>(i)));
+    EXPECT_FALSE(set.Add(pebbles[2]));
+    EXPECT_TRUE(set.RemoveStable(pebbles[0]));
+    EXPECT_THAT(Visit(set), ElementsAre(1, 2, 3, 4));
+    DestroyNow(pebbles[2]);
+    EXPECT_THAT(Visit(set), ElementsAre(1, 4, 3));
+    EXPECT_EQ(set.Count(), 3);
+    EXPECT_FALSE(set.Contains(pebbles[2]));
+
+    // What comes during a loop waits for the next one.
+    for (const Ref<Pebble>& pebble : set)
+        if (pebble->number < 10) set.Add(pebbles.emplace_back(New<Pebble>(pebble->number + 10)));
+    EXPECT_EQ(set.Count(), 6);
+    for (const Ref<Pebble>& pebble : pebbles) DestroyNow(pebble);
+    EXPECT_THAT(Visit(set), ElementsAre());
+    EXPECT_EQ(set.Count(), 0);
+}
+
+TEST(VantorObjectDictionary, KeepsAValueForEachObject) {
+    VantorObjectDictionary<Pebble, std::string> names;
+    Ref<Pebble> a = New<Pebble>(1), b = New<Pebble>(2);
+    names.Add(a, "a");
+    names.Add(a, "A");
+    EXPECT_EQ(names.Count(), 1);
+    EXPECT_EQ(names.Get(a), "A");
+    EXPECT_EQ(names.Get(b, "none"), "none");
+    EXPECT_EQ(names.TryGetValue(b), nullptr);
+    names.Access(b, "b") += "!";
+    EXPECT_EQ(names.Access(b), "b!");
+    DestroyNow(a);
+    for (auto& [key, name] : names) EXPECT_EQ(key, b);
+    EXPECT_THROW(names.Add(nullptr, ""), ArgumentNullError);
+}
+
+TEST(VantorObjectDictionary, FindsEachKeyWhateverWasRemoved) {
+    std::mt19937 random(1);
+    std::vector<Ref<Pebble>> pebbles;
+    for (int i = 0; i < 30; i++) pebbles.push_back(New<Pebble>(i));
+    VantorObjectDictionary<Pebble, int> dictionary;
+    std::map<int, int> expected;
+    for (int step = 0; step < 5000; step++) {
+        int number = int(random() % pebbles.size());
+        const Ref<Pebble>& pebble = pebbles[std::size_t(number)];
+        switch (random() % 4) {
+            case 0:
+                EXPECT_EQ(dictionary.Remove(pebble), expected.erase(number));
+                break;
+            case 1:
+                EXPECT_EQ(dictionary.RemoveStable(pebble), expected.erase(number));
+                break;
+            default:
+                dictionary.Add(pebble, step);
+                expected[number] = step;
+        }
+        ASSERT_EQ(dictionary.Count(), int(expected.size()));
+        for (const auto& [key, value] : expected)
+            ASSERT_EQ(dictionary.Get(pebbles[std::size_t(key)], -1), value);
+    }
+}
+
+}  // namespace
+}  // namespace Zelk

@@ -1,0 +1,71 @@
+#include "core/AutoGameObjectDestroyer.h"
+#include "core/CargonUtil.h"
+#include "core/ControlTokenTable.h"
+#include "core/ListParamGameObject.h"
+#include "core/ObjectDestroyer.h"
+#include "core/tests/FrameFixture.h"
+#include "engine/base/Errors.h"
+#include "engine/scene/Transform.h"
+
+namespace Zelk {
+namespace {
+
+class ObjectDestroyerTest : public FrameFixture {
+protected:
+    Ref<SceneObject> object = SceneObject::Create("Owner");
+};
+
+TEST_F(ObjectDestroyerTest, ReleasesEverythingInOrderWhateverFails) {
+    std::string released;
+    Subject<> stream;
+    ControlTokenTable<> table;
+    auto note = [&](const char* what) { return [&released, what] { released += what; }; };
+    Ref<ObjectDestroyerQuorvel> destroyer = object->AddComponent<ObjectDestroyerQuorvel>();
+    destroyer->AddPostProcess(note("first "));
+    destroyer->AddPostProcess([] { throw ArgumentError("no"); });
+    auto request = destroyer->AddDispose(table.Register(true)->AddDispose(note("request ")));
+    Ref<SceneObject> helper = destroyer->AddDestroy(SceneObject::Create("Helper"));
+    auto early = destroyer->AddDispose(table.Register(true)->AddDispose(note("early ")));
+    destroyer->AddDispose(stream.Subscribe(note("heard ")));
+    destroyer->DoDestroy(early);
+    EXPECT_EQ(released, "early ");
+    EXPECT_THROW(destroyer->DestroyAllResources(), ArgumentError);
+    stream.Push();
+    EXPECT_EQ(released, "early first request ");
+    EXPECT_EQ(helper, nullptr);
+
+    destroyer->AddPostProcess(note("last"));
+    DestroyNow(object);
+    EXPECT_EQ(released, "early first request last");
+}
+
+TEST_F(ObjectDestroyerTest, AnObjectCanShrinkAndGoByItself) {
+    object->AddComponent<AutoGameObjectDestroyerWithScale>()->firstScale = {2, 2, 2};
+    std::vector<float> scales;
+    for (int i = 0; i < 9 && object; i++) {
+        clock.Advance(0.125);
+        FrameLoop::Step();
+        scales.push_back(object ? object->GetTransform()->LocalScale().x : -1);
+    }
+    EXPECT_THAT(scales, testing::ElementsAre(1, 1, 1, 1, 1, 1, 1, 0, -1));
+}
+
+TEST_F(ObjectDestroyerTest, AnObjectCarriesAValueOfEachType) {
+    EXPECT_EQ(GetListParam<int>(object), 0);
+    SetListParam(object, 5);
+    SetListParam(object, std::string("five"));
+    EXPECT_EQ(GetListParam<int>(object), 5);
+    EXPECT_EQ(GetListParam<std::string>(object), "five");
+}
+
+TEST_F(ObjectDestroyerTest, AnAssetIsThereWhenOneLooksAtIt) {
+    AsyncOperationHandleDisposable<SceneObject> ready(object);
+    EXPECT_TRUE(ready.Successd());
+    EXPECT_EQ(ready.Result(), object);
+    AsyncOperationHandleDisposable<SceneObject> none;
+    EXPECT_EQ(none.Result(), nullptr);
+    EXPECT_FALSE(none.Successd());
+}
+
+}  // namespace
+}  // namespace Zelk

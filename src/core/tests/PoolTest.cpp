@@ -1,0 +1,57 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "core/CommandBufferPool.h"
+#include "core/ListPool.h"
+#include "core/StringBuilderPool.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(ListPool, LendsFourListsAgainEmptyAndWithTheirRoom) {
+    std::set<const int*> memory;
+    {
+        std::vector<ListPool<int>::Handle> lists;
+        for (int i = 0; i < 5; i++) {
+            lists.push_back(ListPool<int>::Rent());
+            lists.back()->assign(1000, i);
+            memory.insert(lists.back()->data());
+        }
+    }
+    std::vector<ListPool<int>::Handle> lists;
+    for (int i = 0; i < 5; i++) {
+        lists.push_back(ListPool<int>::Rent());
+        EXPECT_TRUE(lists.back()->empty());
+        EXPECT_EQ(lists.back()->capacity() >= 1000 && memory.erase(lists.back()->data()), i < 4);
+    }
+}
+
+TEST(ListPool, AHandleServesAsTheList) {
+    auto flags = ToListPool(std::vector{true, false});
+    flags->push_back(true);
+    std::vector<bool> heard;
+    for (bool flag : flags) heard.push_back(flag);
+    EXPECT_THAT(heard, ElementsAre(true, false, true));
+    EXPECT_FALSE(flags[1]);
+
+    auto moved = std::move(flags);
+    EXPECT_THROW(flags->push_back(true), InvalidOperationError);
+    EXPECT_THAT(moved.ToList(), ElementsAre(true, false, true));
+    EXPECT_FALSE(moved);
+    moved.Dispose();
+}
+
+TEST(CommandBufferPool, LendsThemNamedAndWithoutCommands) {
+    for (const char* name : {"Blur", ""}) {
+        auto buffer = CommandBufferPool::Rent(name);
+        EXPECT_EQ(buffer->Name(), name);
+        EXPECT_TRUE(buffer->IsEmpty());
+        buffer->ClearRenderTarget();
+    }
+}
+
+}  // namespace
+}  // namespace Zelk
