@@ -52,8 +52,8 @@ struct CameraSettings {
     Vector2 focusRange{0, 1000};
 };
 
-/// Looks along its object's z axis and draws what it sees, once a frame while it is enabled, or whenever Render
-/// is called. Its settings may be written directly.
+/// Looks along its object's z axis and draws what it sees, once a frame while it is enabled, or whenever
+/// Render is called. Its settings may be written directly.
 class Camera final : public Component, public CameraSettings {
 public:
     static const Type<Camera> type;

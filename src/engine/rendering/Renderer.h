@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-/// What a scene object shows to cameras: a mesh (MeshRenderer), a line, particles. Opaque surfaces are drawn by
-/// shader, texture and distance, transparent ones by sorting layer, order in it, and from back to front.
+/// What a scene object shows to cameras: a mesh (MeshRenderer), a line, particles. Opaque surfaces are drawn
+/// by shader, texture and distance, transparent ones by sorting layer, order in it, and from back to front.
 class Renderer : public Component, public Drawable {
 public:
     static const Type<Renderer> type;
