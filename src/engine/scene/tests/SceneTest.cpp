@@ -72,6 +72,27 @@ public:
 };
 const Type<EarlyWitness> EarlyWitness::type{"EarlyWitness", Witness::type, {}, {.order = -5}};
 
+/// The example of the engine's README.
+class Turntable : public Component {
+public:
+    static const Type<Turntable> type;
+    void OnStart() override {
+        StartTask(this, [this] { return Turn(); });
+    }
+    Task<> Turn() {
+        for (float angle = 0; angle < stop; co_await WaitFrames(1)) {
+            angle = std::min(angle + speed * Time::Delta(), stop);
+            bridge->GetTransform()->SetLocalRotation(Quaternion::Euler({0, angle, 0}));
+        }
+    }
+    float speed = 20, stop = 90;  // Degrees a second, degrees.
+    Ref<SceneObject> bridge;
+};
+const Type<Turntable> Turntable::type{
+    "Turntable",
+    Component::type,
+    {{"speed", &Turntable::speed}, {"stop", &Turntable::stop}, {"bridge", &Turntable::bridge}}};
+
 std::vector<std::string> TakeCalls() { return std::exchange(calls, {}); }
 
 class SceneTest : public testing::Test {
@@ -340,6 +361,17 @@ Blue: {use: Car, position: [1, 2, 3], layer: Default, tag: Main, "small": }
     EXPECT_EQ(red->GetComponent<Witness>().friendly, blue->TryGetComponent<Witness>());
     EXPECT_TRUE(blue->GetTransform()->TryFindChild("small"));
     EXPECT_EQ(blue->GetTransform()->TryFindChild("Front")->Position(), (Vector3{1, 2, 8}));
+}
+
+TEST_F(SceneTest, TheExampleOfTheReadmeTurns) {
+    Write("scenes/Depot.yaml",
+          "Depot:\n  +Turntable: {stop: 30, bridge: Bridge}\n  Bridge: {position: [0, 0.8, 0]}\n");
+    Scenes::Load("Depot");
+    Step(26);
+    Ref<Transform> bridge = Scenes::Active()->Roots()[0]->GetTransform()->TryFindChild("Bridge");
+    EXPECT_NEAR(bridge->LocalRotation().ToEuler().y, 10, 0.5f);
+    Step(60);
+    EXPECT_NEAR(bridge->LocalRotation().ToEuler().y, 30, 0.01f);
 }
 
 TEST_F(SceneTest, LoadingTwoHundredTimesLeavesNothingBehind) {
