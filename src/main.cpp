@@ -1,1 +1,173 @@
-int main() {}
+// The program: reads its options, starts the engine, and runs frame after frame until somebody quits.
+#include <cstdio>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+#include "app/ApplicationUtil.h"
+#include "core/SingletonUtil.h"
+#include "engine/assets/Assets.h"
+#include "engine/audio/AudioOutput.h"
+#include "engine/base/Data.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/device/Application.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/Shader.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr const char* help = R"(Toy Railway
+
+  --scene NAME      begins with another scene
+  --size WxH        the size of the picture, 1280x720 unless said
+  --frames N        ends after so many frames
+  --picture FILE    saves the last frame as a PNG file
+  --headless        runs without a window and without sound, at 60 steps for each second of the game
+  --help            shows this
+)";
+
+struct Options {
+    bool wantsHelp = false;
+    bool isHeadless = false;
+    std::int64_t frames = 0;  // 0 runs until somebody quits.
+    PixelSize size{1280, 720};
+    std::string picture;
+    std::string scene;
+};
+
+std::int64_t ReadCount(std::string_view text, const std::string& option) {
+    std::int64_t number = 0;
+    if (!ParseNumber(text, number) || number <= 0)
+        throw ArgumentError(option + " wants a number above 0, not '" + std::string(text) + "'.");
+    return number;
+}
+
+PixelSize ReadSize(const std::string& text) {
+    std::size_t cross = text.find('x');
+    std::int64_t width = 0, height = 0;
+    bool isSize = cross != std::string::npos && ParseNumber(std::string_view(text).substr(0, cross), width) &&
+                  ParseNumber(std::string_view(text).substr(cross + 1), height);
+    if (!isSize || width < 1 || height < 1 || width > Image::maxSide || height > Image::maxSide)
+        throw ArgumentError("--size wants a size like 1280x720, not '" + text + "'.");
+    return {int(width), int(height)};
+}
+
+Options ReadOptions(std::span<char* const> arguments) {
+    Options options;
+    for (std::size_t i = 0; i < arguments.size(); i++) {
+        std::string name = arguments[i];
+        auto value = [&]() -> std::string {
+            if (i + 1 == arguments.size()) throw ArgumentError(name + " wants a value after it.");
+            return arguments[++i];
+        };
+        if (name == "--help")
+            options.wantsHelp = true;
+        else if (name == "--headless")
+            options.isHeadless = true;
+        else if (name == "--frames")
+            options.frames = ReadCount(value(), name);
+        else if (name == "--size")
+            options.size = ReadSize(value());
+        else if (name == "--picture")
+            options.picture = value();
+        else if (name == "--scene")
+            options.scene = value();
+        else
+            throw ArgumentError("There is no option '" + name + "'; --help shows those that there are.");
+    }
+    return options;
+}
+
+/// Applies content/settings/Project.yaml. The answer is the scene to begin with.
+std::string ReadProject(const std::string& path) {
+    Data project = ReadYaml(Files::Read(path), path);
+    auto names = [](const Data& list) {
+        std::vector<std::string> texts;
+        for (const Data& item : list.Items()) texts.push_back(item.AsText());
+        return texts;
+    };
+    Layers::SetNames(names(project.Get("layers")));
+    std::vector<std::pair<std::string, std::string>> touching;
+    for (const Data& layer : project.Get("touching").Items())
+        for (const std::string& other : names(layer)) touching.emplace_back(layer.Name(), other);
+    Physics::SetTouchingLayers(touching);
+    Scenes::SetBuildOrder(names(project.Get("scenes")));
+    return project.Get("firstScene").AsText();
+}
+
+/// False when the first scene cannot be shown.
+bool Play(const Options& options, const std::string& firstScene) {
+    ManualClock steadyClock;
+    if (options.isHeadless) Clock::Replace(&steadyClock);
+
+    Zelk::ApplicationUtil::Start();
+    Subscription afterFirstScene =
+        Scenes::OnLoaded().First().Subscribe([](const auto&) { Zelk::ApplicationUtil::Initialize(); });
+    std::shared_ptr<SceneLoad> first = Scenes::Load(firstScene);
+
+    Application::QuitOnSignals();
+    for (std::int64_t frame = 0; !Application::IsQuitting() && !first->HasFailed(); frame++) {
+        if (options.frames > 0 && frame == options.frames) break;
+        FrameLoop::Step();
+        steadyClock.Advance(1 / 60.0);
+    }
+    if (!options.picture.empty() && !first->HasFailed()) Graphics::ReadFrame().SavePng(options.picture);
+    Application::Quit();
+    Clock::Replace(nullptr);
+    return !first->HasFailed();
+}
+
+/// Ends everything. False when something was left behind.
+bool Finish() {
+    FrameLoop::Shutdown();
+    Zelk::SingletonUtil::FinishAll();
+    Graphics::Reset();
+    int left = FrameLoop::Shutdown();
+    if (left > 0) Log::Error(std::to_string(left) + " objects are left at the end of the program.");
+    AudioOutput::CloseDevice();
+    GraphicsDevice::Shutdown();
+    return left == 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Options options;
+    try {
+        options = ReadOptions({arguments + 1, std::size_t(count - 1)});
+    } catch (const ArgumentError& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 2;
+    }
+    if (options.wantsHelp) {
+        std::fputs(help, stdout);
+        return 0;
+    }
+
+    bool isFine = false;
+    try {
+        std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+        Assets::SetFolders({content});
+        Shader::SetFolder(content + "/shaders");
+        std::string firstScene = ReadProject(content + "/settings/Project.yaml");
+        if (options.isHeadless) Device::Current().SetResolution(options.size, false);
+        GraphicsDevice::Start(
+            {.hasWindow = !options.isHeadless, .width = options.size.width, .height = options.size.height});
+        if (!options.isHeadless) AudioOutput::OpenDevice();
+        isFine = Play(options, options.scene.empty() ? firstScene : options.scene);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+    }
+    return Finish() && isFine ? 0 : 1;
+}

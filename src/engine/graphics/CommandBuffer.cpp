@@ -39,6 +39,9 @@ void CommandBuffer::Blit(const TargetId& source, const TargetId& target, const R
                          int pass) {
     list.push_back(Commands::Blit{source, CheckTarget(target, "Blit"), material, pass});
 }
+void CommandBuffer::Fill(const Ref<Material>& material, int pass) {
+    list.push_back(Commands::Fill{material, pass});
+}
 void CommandBuffer::DrawMesh(const Ref<Mesh>& mesh, const Matrix4x4& matrix, const Ref<Material>& material,
                              int subMesh, int pass, std::shared_ptr<const PropertyBlock> properties) {
     list.push_back(Commands::DrawMesh{mesh, matrix, material, subMesh, pass, std::move(properties)});

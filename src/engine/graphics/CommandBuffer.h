@@ -69,6 +69,10 @@ struct Blit {
     Ref<Material> material;
     int pass;
 };
+struct Fill {
+    Ref<Material> material;
+    int pass;
+};
 struct DrawMesh {
     Ref<Mesh> mesh;
     Matrix4x4 matrix;
@@ -109,8 +113,8 @@ struct EndSample {};
 using Command =
     std::variant<Commands::GetTemporary, Commands::ReleaseTemporary, Commands::SetRenderTarget,
                  Commands::SetViewport, Commands::SetViewProjection, Commands::Clear, Commands::Blit,
-                 Commands::DrawMesh, Commands::DrawRenderer, Commands::SetGlobal, Commands::GenerateMips,
-                 Commands::CopyTexture, Commands::BeginSample, Commands::EndSample>;
+                 Commands::Fill, Commands::DrawMesh, Commands::DrawRenderer, Commands::SetGlobal,
+                 Commands::GenerateMips, Commands::CopyTexture, Commands::BeginSample, Commands::EndSample>;
 
 /// Drawing, written down: recorded once and executed as often as wanted, see Graphics::Execute. Targets and
 /// global values are those given here; what materials and renderers hold is read when the commands run.
@@ -147,6 +151,9 @@ public:
     /// change.
     void Blit(const TargetId& source, const TargetId& target, const Ref<Material>& material = nullptr,
               int pass = 0);
+    /// Draws over the viewport of the present target. Unlike a blit it meets the target's depth: a sky fills
+    /// what nothing has covered.
+    void Fill(const Ref<Material>& material, int pass = 0);
     void DrawMesh(const Ref<Mesh>& mesh, const Matrix4x4& matrix, const Ref<Material>& material,
                   int subMesh = 0, int pass = 0, std::shared_ptr<const PropertyBlock> properties = nullptr);
     void DrawRenderer(const Ref<Drawable>& renderer, const Ref<Material>& material, int subMesh = 0,

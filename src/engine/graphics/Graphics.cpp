@@ -1,5 +1,6 @@
 #include "engine/graphics/Graphics.h"
 
+#include "engine/graphics/Kept.h"
 #include "engine/graphics/detail/CommandRunner.h"
 
 namespace Engine {
@@ -45,6 +46,33 @@ Image Graphics::ReadFrame() {
     return image;
 }
 
-void Graphics::Reset() { GraphicsState::Get().Reset(); }
+void Graphics::Reset() {
+    KeptObject::ForgetAll();
+    GraphicsState::Get().Reset();
+}
+
+static KeptObject* firstKept = nullptr;
+
+KeptObject::KeptObject() : next(std::exchange(firstKept, this)) {}
+
+void KeptObject::ForgetAll() {
+    for (KeptObject* each = firstKept; each; each = each->next) each->object = nullptr;
+}
+
+GraphicsScope::GraphicsScope() {
+    const GraphicsState& state = GraphicsState::Get();
+    activeColor = state.activeColor;
+    activeDepth = state.activeDepth;
+    cameraColor = state.cameraColor;
+    cameraDepth = state.cameraDepth;
+    view = state.view.view;
+    projection = state.view.projection;
+}
+
+GraphicsScope::~GraphicsScope() {
+    Graphics::SetRenderTarget(activeColor, activeDepth);
+    Graphics::SetCameraTargets(cameraColor, cameraDepth);
+    Graphics::SetViewProjection(view, projection);
+}
 
 }  // namespace Engine

@@ -40,4 +40,16 @@ public:
     static void Reset();
 };
 
+/// Gives back the active target, the view and the camera targets as they were when it was made.
+class GraphicsScope {
+public:
+    GraphicsScope();
+    GraphicsScope(const GraphicsScope&) = delete;
+    ~GraphicsScope();
+
+private:
+    Ref<RenderTexture> activeColor, activeDepth, cameraColor, cameraDepth;
+    Matrix4x4 view, projection;
+};
+
 }  // namespace Engine

@@ -5,6 +5,7 @@
 #include "engine/graphics/RenderTexture.h"
 #include "engine/math/Matrix.h"
 #include "engine/math/Shapes.h"
+#include "engine/rendering/Fwd.h"
 #include "engine/scene/Transform.h"
 
 namespace Engine {
@@ -12,6 +13,11 @@ namespace Engine {
 /// What a camera finds its target covered with. Only the first camera of a frame must clear; the others may
 /// draw over its picture.
 enum class ClearMode : unsigned char { Skybox, Color, Depth, Nothing };
+template <>
+inline const EnumerationNames<ClearMode> enumerationNames<ClearMode>{{{"Skybox", ClearMode::Skybox},
+                                                                      {"Color", ClearMode::Color},
+                                                                      {"Depth", ClearMode::Depth},
+                                                                      {"Nothing", ClearMode::Nothing}}};
 
 /// What a camera shows and how. All of it can be kept and given back:
 ///
@@ -66,14 +72,14 @@ public:
     const CameraSettings& Settings() const { return *this; }
     void SetSettings(const CameraSettings& settings) { static_cast<CameraSettings&>(*this) = settings; }
 
-    /// Of the whole target, in pixels.
+    /// Of the whole target, in pixels. On the screen, the size that ScreenPicture draws at.
     Vector2 TargetSize() const;
-    /// Of the part that the picture fills.
+    /// The part that the picture fills, in screen points.
     Rect PixelRect() const;
     float Aspect() const;
 
     // Correct for cameras that are not enabled, too. The view looks along +z.
-    Matrix4x4 View() const { return GetTransform()->WorldToLocal(); }
+    Matrix4x4 View() const;
     const Matrix4x4& Projection() const;
     /// Holds until it is reset.
     void SetProjection(const Matrix4x4& matrix);

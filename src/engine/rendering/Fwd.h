@@ -4,7 +4,9 @@ namespace Engine {
 
 class Camera;
 class MeshRenderer;
+class Model;
 class Renderer;
+class RenderList;
 class RenderPass;
 struct CameraSettings;
 struct PassContext;

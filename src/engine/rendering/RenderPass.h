@@ -30,6 +30,8 @@ struct PassContext {
     TargetId depth;
     /// Of the colour target.
     RenderTextureDescription target;
+    /// What the camera sees.
+    const RenderList& visible;
     /// Runs when the pass returns. A pass that needs its commands done earlier executes a buffer of its own.
     CommandBuffer& commands;
 };

@@ -27,10 +27,13 @@ public:
     /// Values for this renderer alone.
     PropertyBlock& Properties();
     const PropertyBlock* DrawnWith() const override { return properties.get(); }
+    const std::shared_ptr<PropertyBlock>& SharedProperties() const { return properties; }
 
     Matrix4x4 DrawnAt() const override { return GetTransform()->LocalToWorld(); }
     /// A box around all that it draws, in the world.
     virtual Bounds WorldBounds() const = 0;
+    /// What it shows where a metre covers so many pixels.
+    virtual Ref<Mesh> MeshFor(float /*pixelsPerMetre*/) const { return DrawnMesh(); }
 
     // Saved.
     bool castsShadows = true;
@@ -44,8 +47,8 @@ protected:
 private:
     std::vector<Ref<Material>> materials;  // Saved.
     bool ownsMaterials = false;
-    std::unique_ptr<PropertyBlock> properties;
-    int slot = -1;  // Its place among the enabled ones.
+    std::shared_ptr<PropertyBlock> properties;  // Shared with recorded commands.
+    int slot = -1;                              // Its place among the enabled ones.
 };
 
 }  // namespace Engine

@@ -139,6 +139,10 @@ void CommandRunner::operator()(const Commands::Blit& command) {
     viewport = viewportBefore;
 }
 
+void CommandRunner::operator()(const Commands::Fill& command) {
+    if (command.material) Draw(DrawWith(command.material, command.pass));
+}
+
 void CommandRunner::operator()(const Commands::DrawMesh& command) {
     if (!command.mesh || IsGone(command.material)) return;
     GlDraw draw = DrawWith(command.material, command.pass);

@@ -17,6 +17,7 @@ public:
     void operator()(const Commands::SetViewProjection& command);
     void operator()(const Commands::Clear& command);
     void operator()(const Commands::Blit& command);
+    void operator()(const Commands::Fill& command);
     void operator()(const Commands::DrawMesh& command);
     void operator()(const Commands::DrawRenderer& command);
     void operator()(const Commands::SetGlobal& command);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/base/Object.h"
+
+namespace Engine {
+
+/// Something that drawing needs again and again, in a variable of static life: a material, a target. Made
+/// when it is first wanted; Graphics::Reset lets go of it.
+///
+///     Kept<Material> copy;
+///     commands.Fill(copy.Require([] { return New<Material>(Shader::TryFind("Zelk/Util/CopyRGB")); }));
+class KeptObject {
+public:
+    KeptObject(const KeptObject&) = delete;
+
+protected:
+    KeptObject();
+    ~KeptObject() = default;
+    Ref<Object> object;
+
+private:
+    friend class Graphics;
+    static void ForgetAll();
+    KeptObject* next;
+};
+
+template <class T>
+class Kept : KeptObject {
+public:
+    Kept() = default;
+    /// None before it is made, and after it was destroyed.
+    Ref<T> Get() const { return static_cast<T*>(object.Get()); }
+    Ref<T> Require(auto make) {
+        if (!object) object = make();
+        return Get();
+    }
+    void Set(const Ref<T>& newObject) { object = newObject; }
+};
+
+}  // namespace Engine

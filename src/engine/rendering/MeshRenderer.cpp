@@ -1,0 +1,41 @@
+#include "engine/rendering/MeshRenderer.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/graphics/Mesh.h"
+
+namespace Engine {
+
+const Type<MeshRenderer> MeshRenderer::type{"MeshRenderer",
+                                            Renderer::type,
+                                            {
+                                                {"mesh", &MeshRenderer::mesh},
+                                                {"farMesh", &MeshRenderer::farMesh},
+                                            }};
+
+void MeshRenderer::SetMesh(const Ref<Mesh>& newMesh, const Ref<Mesh>& newFarMesh) {
+    mesh = newMesh;
+    farMesh = newFarMesh;
+}
+
+Ref<Mesh> MeshRenderer::MeshFor(float pixelsPerMetre) const {
+    // Far meshes leave out what is smaller than half a metre.
+    constexpr float enough = 24;
+    return pixelsPerMetre < enough && farMesh ? farMesh : mesh;
+}
+
+Bounds MeshRenderer::WorldBounds() const {
+    const Matrix4x4& place = GetTransform()->LocalToWorld();
+    if (!mesh) return {place.Position(), {}};
+    const Bounds& box = mesh->GetBounds();
+    Bounds result{place.Point(box.center), {}};
+    for (int axis = 0; axis < 3; axis++)
+        for (int side = 0; side < 3; side++)
+            result.extents[axis] += std::abs(place.columns[side].Xyz()[axis]) * box.extents[side];
+    return result;
+}
+
+void MeshRenderer::OnCreate() {
+    if (SharedMaterials().empty()) SetSharedMaterials({Assets::TryLoad<Material>("Toy")});
+}
+
+}  // namespace Engine

@@ -1,0 +1,94 @@
+#include "engine/rendering/RenderList.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/graphics/Mesh.h"
+#include "engine/rendering/Renderer.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+namespace {
+
+/// False when the box is wholly outside one side of what the matrix shows.
+bool IsSeen(const Bounds& box, const Matrix4x4& viewProjection) {
+    Vector4 rows[4];
+    for (int row = 0; row < 4; row++)
+        for (int column = 0; column < 4; column++)
+            (&rows[row].x)[column] = (&viewProjection.columns[column].x)[row];
+    for (int side = 0; side < 6; side++) {
+        Vector4 plane = side % 2 ? rows[3] - rows[side / 2] : rows[3] + rows[side / 2];
+        float reach = std::abs(plane.x) * box.extents.x + std::abs(plane.y) * box.extents.y +
+                      std::abs(plane.z) * box.extents.z;
+        if (Dot(plane.Xyz(), box.center) + plane.w < -reach) return false;
+    }
+    return true;
+}
+
+void Draw(CommandBuffer& commands, const std::vector<RenderItem>& items, const Ref<Material>& replacement,
+          int pass) {
+    for (const RenderItem& item : items)
+        commands.DrawMesh(item.mesh, item.renderer->DrawnAt(),
+                          replacement ? replacement : Ref<Material>(item.material), item.subMesh, pass,
+                          item.renderer->SharedProperties());
+}
+
+}  // namespace
+
+void RenderList::Clear() {
+    opaque.clear();
+    transparent.clear();
+}
+
+void RenderList::Find(const RenderQuery& query) {
+    Clear();
+    Matrix4x4 viewProjection = query.projection * query.view;
+    for (Renderer* renderer : Renderer::Enabled())
+        if (query.layers >> renderer->GetSceneObject()->Layer() & 1) Add(*renderer, query, viewProjection);
+
+    auto shaderOf = [](const RenderItem& item) {
+        return item.material ? item.material->GetShader().Id() : 0;
+    };
+    auto textureOf = [](const RenderItem& item) {
+        return item.material ? item.material->MainTexture().Id() : 0;
+    };
+    auto queueOf = [](const RenderItem& item) { return item.material ? item.material->GetRenderQueue() : 0; };
+    std::ranges::sort(opaque, {}, [&](const RenderItem& item) {
+        return std::tuple(queueOf(item), shaderOf(item), textureOf(item), item.distance);
+    });
+    std::ranges::sort(transparent, {}, [&](const RenderItem& item) {
+        return std::tuple(item.renderer->sortingLayer, item.renderer->sortingOrder, queueOf(item),
+                          -item.distance);
+    });
+}
+
+void RenderList::Add(Renderer& renderer, const RenderQuery& query, const Matrix4x4& viewProjection) {
+    Bounds box = renderer.WorldBounds();
+    if (!IsSeen(box, viewProjection) || (query.filter && !query.filter(renderer))) return;
+
+    float middle = query.view.Point(box.center).z, radius = Length(box.extents);
+    // The fourth row says how much things shrink with the distance; at the nearest point of the box.
+    const Matrix4x4& projection = query.projection;
+    float shrinks = std::max(projection.columns[2].w * (middle - radius) + projection.columns[3].w, 0.01f);
+    Mesh* mesh = renderer.MeshFor(query.height / 2 * std::abs(projection.columns[1].y) / shrinks).Get();
+    if (!mesh) return;
+
+    const std::vector<Ref<Material>>& materials = renderer.SharedMaterials();
+    for (int i = 0; i < mesh->SubMeshCount(); i++) {
+        Material* material =
+            materials.empty() ? nullptr : materials[std::min(std::size_t(i), materials.size() - 1)].Get();
+        bool isTransparent = material && material->GetRenderQueue() >= RenderQueue::transparent;
+        (isTransparent ? transparent : opaque)
+            .push_back({&renderer, mesh, material, i, isTransparent ? middle : middle + radius});
+    }
+}
+
+void RenderList::DrawOpaque(CommandBuffer& commands, const Ref<Material>& replacement, int pass) const {
+    Draw(commands, opaque, replacement, pass);
+}
+
+void RenderList::DrawTransparent(CommandBuffer& commands, const Ref<Material>& replacement, int pass) const {
+    Draw(commands, transparent, replacement, pass);
+}
+
+}  // namespace Engine

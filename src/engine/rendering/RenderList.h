@@ -1,0 +1,62 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/base/Function.h"
+#include "engine/graphics/CommandBuffer.h"
+#include "engine/rendering/Fwd.h"
+
+namespace Engine {
+
+/// What to look for among the renderers that are enabled.
+struct RenderQuery {
+    Matrix4x4 view;
+    Matrix4x4 projection;
+    /// One bit for each layer.
+    unsigned layers = ~0u;
+    /// Height of the picture in pixels: renderers show less detail where a metre covers few of them. 0 asks
+    /// for the least detail.
+    float height = 0;
+    /// Left out when it says no; none takes all.
+    Function<bool(const Renderer&)> filter = {};
+};
+
+/// One draw: a part of a mesh with its material. Good until the end of the frame.
+struct RenderItem {
+    Renderer* renderer = nullptr;
+    Mesh* mesh = nullptr;
+    /// None when the renderer has none.
+    Material* material = nullptr;
+    int subMesh = 0;
+    /// Along the view, in metres: of opaque things the far end, of transparent ones the middle.
+    float distance = 0;
+};
+
+/// What is seen from somewhere, in the order in which it is drawn. Keep the list from frame to frame, so that
+/// it needs no new memory:
+///
+///     list.Find({.view = sun, .projection = box, .filter = [](const Renderer& each) { return
+///     each.castsShadows; }});
+///     list.DrawOpaque(commands, shadowMaterial);
+class RenderList {
+public:
+    void Find(const RenderQuery& query);
+    void Clear();
+
+    const std::vector<RenderItem>& Opaque() const { return opaque; }
+    const std::vector<RenderItem>& Transparent() const { return transparent; }
+
+    /// Records the draws; with a replacement, that material stands for all others.
+    void DrawOpaque(CommandBuffer& commands, const Ref<Material>& replacement = nullptr, int pass = 0) const;
+    void DrawTransparent(CommandBuffer& commands, const Ref<Material>& replacement = nullptr,
+                         int pass = 0) const;
+
+private:
+    void Add(Renderer& renderer, const RenderQuery& query, const Matrix4x4& viewProjection);
+
+    std::vector<RenderItem> opaque;
+    std::vector<RenderItem> transparent;
+};
+
+}  // namespace Engine
