@@ -33,6 +33,8 @@ struct ClearOptions {
     float depthValue = 1;
     /// Cleared with the depth.
     int stencil = 0;
+    /// In pixels; all of the target when it is empty.
+    Rect area = {};
 
     bool operator==(const ClearOptions&) const = default;
 };
@@ -143,7 +145,7 @@ public:
     /// In pixels from the bottom left.
     void SetViewport(Rect area);
     void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
-    /// All of the target, whatever the viewport.
+    /// Whatever the viewport.
     void ClearRenderTarget(const ClearOptions& options = {});
 
     /// Draws over all of a target's full-size level. The source is the material's `_MainTex` for this draw;

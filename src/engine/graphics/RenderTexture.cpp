@@ -48,20 +48,24 @@ RenderTexture::RenderTexture(const RenderTextureDescription& wanted, std::string
       description(Supported(wanted)) {
     SetName(name);
     SetWrap(WrapMode::Clamp);
+    if (HasDepth() && description.format != RenderFormat::Depth)
+        depth = New<RenderTexture>(RenderTextureDescription{description.width, description.height,
+                                                            description.depthBits, RenderFormat::Depth},
+                                   name);
 }
 
 RenderTexture::~RenderTexture() { RenderTexture::OnEnd(); }
 
 void RenderTexture::OnEnd() {
-    if (auto* device = Detail::GlDevice::TryGet()) device->Delete(depth);
+    DestroyNow(depth);
     Texture::OnEnd();
 }
 
-Detail::GpuName RenderTexture::Create(Detail::GlDevice& device) {
-    if (description.format == RenderFormat::Depth) return device.CreateTarget(*this, true);
-    if (HasDepth()) depth = device.CreateTarget(*this, true);
-    return device.CreateTarget(*this, false);
+Ref<RenderTexture> RenderTexture::Depth() const {
+    return description.format == RenderFormat::Depth ? const_cast<RenderTexture*>(this) : depth;
 }
+
+Detail::GpuName RenderTexture::Create(Detail::GlDevice& device) { return device.CreateTarget(*this); }
 
 void RenderTexture::DiscardContents() {
     if (auto* device = Detail::GlDevice::TryGet()) device->Discard(*this);

@@ -56,6 +56,9 @@ public:
     const RenderTextureDescription& Description() const { return description; }
     RenderFormat Format() const { return description.format; }
     bool HasDepth() const { return description.depthBits > 0; }
+    /// The depth beside the colour, for shaders that read it: a depth-format texture, which for one of that
+    /// format is the texture itself. None without depth.
+    Ref<RenderTexture> Depth() const;
 
     /// Hints that the contents are no longer needed, or will be replaced without having been read.
     void DiscardContents();
@@ -82,7 +85,7 @@ private:
     Detail::GpuName Create(Detail::GlDevice& device) override;
 
     RenderTextureDescription description;
-    Detail::GpuName depth;  // Beside the colour.
+    Ref<RenderTexture> depth;  // Beside the colour; ends with it.
 };
 
 }  // namespace Engine

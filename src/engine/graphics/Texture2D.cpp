@@ -2,11 +2,20 @@
 
 #include <cstring>
 
+#include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/graphics/detail/GlDevice.h"
 #include "engine/graphics/detail/GraphicsState.h"
 
 namespace Engine {
+
+static const AssetLoader loader(TypeOf<Texture2D>(), {".png", ".jpg"}, [](const AssetFile& file) {
+    std::string bytes = file.ReadText();
+    Ref<Texture2D> texture = New<Texture2D>(Image::Decode(std::as_bytes(std::span(bytes)), file.path));
+    texture->SetName(file.name);
+    texture->ApplyAndForget();
+    return texture;
+});
 
 Texture2D::Texture2D(int width, int height, PixelFormat format, Mips mips)
     : Texture(width, height, mips == Mips::Full ? Image::maxSide : 1),

@@ -1,11 +1,10 @@
 #include "engine/rendering/Camera.h"
 
-#include <algorithm>
-
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/rendering/ScreenPicture.h"
 #include "engine/rendering/detail/CameraPicture.h"
+#include "engine/rendering/detail/StableSort.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
@@ -48,11 +47,8 @@ Ref<Camera> Camera::Main() {
 
 const std::vector<Camera*>& Camera::Enabled() {
     // Depths are written directly, so their order is looked at here. It hardly ever has changed.
-    std::vector<Camera*>& cameras = List();
-    for (std::size_t i = 1; i < cameras.size(); i++)
-        for (std::size_t j = i; j > 0 && cameras[j]->depth < cameras[j - 1]->depth; j--)
-            std::swap(cameras[j], cameras[j - 1]);
-    return cameras;
+    Detail::SortStably(List(), &Camera::depth);
+    return List();
 }
 
 void Camera::OnEnable() { List().push_back(this); }

@@ -46,9 +46,9 @@ struct CameraSettings {
     Rect viewport{0, 0, 1, 1};
 
     /// None is the screen, whose colour and depth all such cameras of a frame share.
-    Ref<RenderTexture> targetTexture;
+    Ref<RenderTexture> targetTexture = {};
     /// The depth of another texture in place of the target's own.
-    Ref<RenderTexture> targetDepth;
+    Ref<RenderTexture> targetDepth = {};
 
     bool hasShadows = true;
     bool smoothsEdges = true;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/base/Log.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/rendering/Renderer.h"
 #include "engine/scene/SceneObject.h"
@@ -43,8 +44,15 @@ void RenderList::Clear() {
 void RenderList::Find(const RenderQuery& query) {
     Clear();
     Matrix4x4 viewProjection = query.projection * query.view;
-    for (Renderer* renderer : Renderer::Enabled())
-        if (query.layers >> renderer->GetSceneObject()->Layer() & 1) Add(*renderer, query, viewProjection);
+    for (Renderer* renderer : Renderer::Enabled()) {
+        if (!(query.layers >> renderer->GetSceneObject()->Layer() & 1)) continue;
+        try {
+            Add(*renderer, query, viewProjection);
+        } catch (...) {
+            Log::Exception(std::current_exception(),
+                           "The renderer of '" + renderer->GetSceneObject()->Name() + "'");
+        }
+    }
 
     auto shaderOf = [](const RenderItem& item) {
         return item.material ? item.material->GetShader().Id() : 0;

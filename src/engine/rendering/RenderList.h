@@ -11,8 +11,8 @@ namespace Engine {
 
 /// What to look for among the renderers that are enabled.
 struct RenderQuery {
-    Matrix4x4 view;
-    Matrix4x4 projection;
+    Matrix4x4 view = {};
+    Matrix4x4 projection = {};
     /// One bit for each layer.
     unsigned layers = ~0u;
     /// Height of the picture in pixels: renderers show less detail where a metre covers few of them. 0 asks

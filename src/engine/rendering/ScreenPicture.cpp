@@ -3,8 +3,12 @@
 #include "engine/base/Time.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Kept.h"
 #include "engine/graphics/Material.h"
+#include "engine/rendering/Camera.h"
+#include "engine/rendering/detail/CameraPicture.h"
+#include "engine/scene/FrameLoop.h"
 
 namespace Engine {
 namespace {
@@ -12,18 +16,8 @@ namespace {
 float scale = 1;
 std::int64_t shownIn = -1;
 
-Kept<RenderTexture> color, depth;
+Kept<RenderTexture> color;
 Kept<Material> smoothEdges;
-
-Ref<RenderTexture> Require(Kept<RenderTexture>& kept, int depthBits, RenderFormat format) {
-    Vector2 size = ScreenPicture::Size();
-    int width = int(size.x), height = int(size.y);
-    if (Ref<RenderTexture> texture = kept.Get();
-        texture && texture->Width() == width && texture->Height() == height)
-        return texture;
-    kept.Set(New<RenderTexture>(RenderTextureDescription{width, height, depthBits, format}, "Screen"));
-    return kept.Get();
-}
 
 }  // namespace
 
@@ -33,21 +27,64 @@ Vector2 ScreenPicture::Size() {
     return {side(screen.width), side(screen.height)};
 }
 
-Ref<RenderTexture> ScreenPicture::Color() { return Require(color, 0, RenderFormat::Argb32); }
-Ref<RenderTexture> ScreenPicture::Depth() { return Require(depth, 24, RenderFormat::Depth); }
+Ref<RenderTexture> ScreenPicture::Color() {
+    Vector2 size = Size();
+    int width = int(size.x), height = int(size.y);
+    Ref<RenderTexture> texture = color.Get();
+    if (!texture || texture->Width() != width || texture->Height() != height)
+        color.Set(texture = New<RenderTexture>(RenderTextureDescription{width, height, 24}, "Screen"));
+    return texture;
+}
 
 float ScreenPicture::Scale() { return scale; }
 void ScreenPicture::SetScale(float newScale) { scale = std::fmin(std::fmax(newScale, 0.01f), 1.f); }
 
 void ScreenPicture::Show(bool smoothsEdges) {
     shownIn = Time::Frame();
-    Ref<Material> material;
-    if (smoothsEdges)
-        material =
-            smoothEdges.Require([] { return New<Material>(Shader::TryFind("Zelk/Finish/SmoothEdges")); });
-    Graphics::Blit(Color(), TargetId::FrameBuffer(), material);
+    if (!smoothsEdges) {
+        Graphics::Blit(Color(), TargetId::FrameBuffer());
+        return;
+    }
+    Ref<Material> smooth =
+        smoothEdges.Require([] { return New<Material>(Shader::TryFind("Zelk/Finish/SmoothEdges")); });
+    if (scale == 1) {
+        Graphics::Blit(Color(), TargetId::FrameBuffer(), smooth);
+        return;
+    }
+    // Edges can only be found in the size in which they were drawn.
+    Ref<RenderTexture> between = RenderTexture::GetTemporary({int(Size().x), int(Size().y)});
+    Graphics::Blit(Color(), between, smooth);
+    Graphics::Blit(between, TargetId::FrameBuffer());
+    RenderTexture::ReleaseTemporary(between);
 }
 
 bool ScreenPicture::IsShown() { return shownIn == Time::Frame(); }
+
+namespace {
+
+const FrameStep drawCameras(FrameMoment::Render, 0, [] {
+    // Passes may switch cameras.
+    static std::vector<Ref<Camera>> cameras;
+    cameras.assign(Camera::Enabled().begin(), Camera::Enabled().end());
+    bool isSeen = false, smoothsEdges = true;
+    {
+        GraphicsScope restore;
+        for (const Ref<Camera>& camera : cameras) {
+            if (!camera || !camera->IsActiveAndEnabled()) continue;
+            Detail::DrawPicture(*camera);
+            if (camera->targetTexture) continue;
+            isSeen = true;
+            smoothsEdges &= camera->smoothsEdges;
+        }
+        cameras.clear();
+    }
+    if (!isSeen) return;
+    Graphics::SetCameraTargets(ScreenPicture::Color(), ScreenPicture::Color()->Depth());
+    ScreenPicture::Show(smoothsEdges);
+});
+
+const FrameStep present(FrameMoment::Present, 0, [] { GraphicsDevice::Present(); });
+
+}  // namespace
 
 }  // namespace Engine

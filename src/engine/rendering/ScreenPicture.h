@@ -12,8 +12,8 @@ class ScreenPicture {
 public:
     /// In pixels.
     static Vector2 Size();
+    /// With its depth beside it.
     static Ref<RenderTexture> Color();
-    static Ref<RenderTexture> Depth();
 
     /// Pixels of this picture for one of the screen, in both directions; from 0.01 to 1.
     static float Scale();

@@ -63,8 +63,15 @@ void GlDevice::Clear(const ClearOptions& options) {
     glClearColor(options.background.r, options.background.g, options.background.b, options.background.a);
     glClearDepthf(options.depthValue);
     glClearStencil(options.stencil);
+    bool isWhole = options.area == Rect();
+    if (!isWhole) {
+        Switch(GL_SCISSOR_TEST, true);
+        glScissor(int(options.area.x), int(options.area.y), int(options.area.width),
+                  int(options.area.height));
+    }
     glClear((options.color ? GL_COLOR_BUFFER_BIT : 0) |
             (options.depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
+    if (!isWhole) Switch(GL_SCISSOR_TEST, false);
 }
 
 GlDevice::Choice GlDevice::Choose(const GlDraw& draw) {

@@ -146,8 +146,9 @@ GpuName GlDevice::CreateCube(const Texture& texture) {
     return Allocate(GL_TEXTURE_CUBE_MAP, GL_RGBA8, texture.Width(), texture.Width(), texture.MipCount());
 }
 
-GpuName GlDevice::CreateTarget(const RenderTexture& texture, bool isDepth) {
+GpuName GlDevice::CreateTarget(const RenderTexture& texture) {
     const RenderTextureDescription& description = texture.Description();
+    bool isDepth = description.format == RenderFormat::Depth;
     GLenum format = !isDepth                      ? targets[int(description.format)]
                     : description.depthBits <= 16 ? GL_DEPTH_COMPONENT16
                                                   : GL_DEPTH24_STENCIL8;
@@ -301,10 +302,9 @@ GlTarget GlDevice::TargetOf(RenderTexture* color, RenderTexture* depth) {
         if (!depth) depth = color;
         color = nullptr;
     }
-    if (!depth && color->HasDepth()) depth = color;
+    if (!depth) depth = color;
+    depth = depth->Depth().Get();
     unsigned colorName = color ? NameOf(*color) : 0, depthName = depth ? NameOf(*depth) : 0;
-    if (depth && depth->Format() != RenderFormat::Depth)
-        depthName = depth->depth.run == run ? depth->depth.name : 0;
     bool hasStencil = depth && depth->Description().depthBits > 16;
     return {FramebufferFor(colorName, false, 0, 0, depthName, hasStencil), size->Width(), size->Height()};
 }

@@ -60,7 +60,7 @@ public:
     // Textures and targets.
     GpuName CreatePicture(const Texture& texture, PixelFormat format);
     GpuName CreateCube(const Texture& texture);
-    GpuName CreateTarget(const RenderTexture& texture, bool isDepth);
+    GpuName CreateTarget(const RenderTexture& texture);
     /// A part of the picture, rows from the bottom. `face` is 0 but for cubemaps.
     void Upload(const GpuName& texture, int face, const Image& image, Rect part);
     /// Makes the texture's graphics side; false when it was there.

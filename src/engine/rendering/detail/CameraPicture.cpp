@@ -4,12 +4,11 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Graphics.h"
-#include "engine/graphics/GraphicsDevice.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/RenderList.h"
 #include "engine/rendering/RenderPass.h"
 #include "engine/rendering/ScreenPicture.h"
-#include "engine/scene/FrameLoop.h"
+#include "engine/rendering/detail/StableSort.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
@@ -59,6 +58,28 @@ struct Nesting {
     Workplace* place;
 };
 
+/// For targets without depth.
+class TemporaryDepth {
+public:
+    ~TemporaryDepth() { RenderTexture::ReleaseTemporary(texture); }
+    const Ref<RenderTexture>& Take(const RenderTexture& color) {
+        texture = RenderTexture::GetTemporary({color.Width(), color.Height(), 24, RenderFormat::Depth});
+        return texture;
+    }
+
+private:
+    Ref<RenderTexture> texture;
+};
+
+/// In whole pixels, so that pictures side by side meet without a gap.
+Rect AreaOf(const Camera& camera, const RenderTexture& target) {
+    const Rect& part = camera.viewport;
+    auto pixel = [](float share, int size) { return std::round(std::clamp(share, 0.f, 1.f) * float(size)); };
+    return Rect::FromCorners(
+        {pixel(part.x, target.Width()), pixel(part.y, target.Height())},
+        {pixel(part.x + part.width, target.Width()), pixel(part.y + part.height, target.Height())});
+}
+
 void Guard(const char* what, const Camera& camera, auto&& action) {
     try {
         action();
@@ -79,21 +100,21 @@ void Detail::DrawPicture(Camera& camera) {
     Nesting nested;
     auto& [visible, passes, commands] = *nested.place;
 
-    Ref<RenderTexture> color = camera.targetTexture, depth = camera.targetDepth;
-    if (!color) {
-        color = ScreenPicture::Color();
-        if (!depth) depth = ScreenPicture::Depth();
-    }
+    Ref<RenderTexture> color = camera.targetTexture ? camera.targetTexture : ScreenPicture::Color();
+    Ref<RenderTexture> depth = camera.targetDepth ? camera.targetDepth->Depth() : color->Depth();
+    // Without depth, whatever is drawn last would cover the rest.
+    TemporaryDepth lent;
+    if (!depth) depth = lent.Take(*color);
     Matrix4x4 view = camera.View(), projection = camera.Projection();
-    Rect area{camera.viewport.x * float(color->Width()), camera.viewport.y * float(color->Height()),
-              camera.viewport.width * float(color->Width()), camera.viewport.height * float(color->Height())};
+    Rect area = AreaOf(camera, *color);
+    if (area.width == 0 || area.height == 0) return;
 
     visible.Find(
         {.view = view, .projection = projection, .layers = camera.cullingMask, .height = area.height});
     passes.assign({&opaquePass, &transparentPass});
     for (const Feature& feature : Features())
         Guard("A render feature", camera, [&] { feature.addPasses(camera, passes); });
-    std::ranges::stable_sort(passes, {}, &RenderPass::event);
+    SortStably(passes, &RenderPass::event);
 
     auto begin = [&] {
         Graphics::SetCameraTargets(color, depth);
@@ -105,7 +126,7 @@ void Detail::DrawPicture(Camera& camera) {
     begin();
     if (camera.clearMode != ClearMode::Nothing)
         commands.ClearRenderTarget(
-            {.color = camera.clearMode != ClearMode::Depth, .background = camera.background});
+            {.color = camera.clearMode != ClearMode::Depth, .background = camera.background, .area = area});
     Graphics::Execute(commands);
 
     PassContext context{camera, color, depth, color->Description(), visible, commands};
@@ -119,30 +140,4 @@ void Detail::DrawPicture(Camera& camera) {
     commands.Clear();
 }
 
-namespace {
-
-const FrameStep drawCameras(FrameMoment::Render, 0, [] {
-    // Passes may switch cameras.
-    static std::vector<Ref<Camera>> cameras;
-    cameras.assign(Camera::Enabled().begin(), Camera::Enabled().end());
-    bool isSeen = false, smoothsEdges = true;
-    {
-        GraphicsScope restore;
-        for (const Ref<Camera>& camera : cameras) {
-            if (!camera || !camera->IsActiveAndEnabled()) continue;
-            Detail::DrawPicture(*camera);
-            if (camera->targetTexture) continue;
-            isSeen = true;
-            smoothsEdges &= camera->smoothsEdges;
-        }
-    }
-    cameras.clear();
-    if (!isSeen) return;
-    // They stay readable until the next frame.
-    Graphics::SetCameraTargets(ScreenPicture::Color(), ScreenPicture::Depth());
-    ScreenPicture::Show(smoothsEdges);
-});
-const FrameStep present(FrameMoment::Present, 0, [] { GraphicsDevice::Present(); });
-
-}  // namespace
 }  // namespace Engine
