@@ -163,7 +163,7 @@ BENCHMARK_F(RenderingBenchmark, AgainstBareOpenGL)(benchmark::State& state) {
         return bound;
     };
     RenderList visible;
-    visible.Find({.view = camera->View(), .projection = camera->Projection(), .height = height});
+    visible.Find({.view = camera->View(), .projection = camera->Projection()});
     Ref<RenderTexture> picture = New<RenderTexture>(width, height, 24);
     Bound casters = look(shadowPass.casters, shadowMaterial, nullptr, shadowMap, sunView, sunProjection);
     Bound shown = look(visible, toy, picture, nullptr, camera->View(), camera->Projection());
