@@ -79,15 +79,16 @@ public:
     /// again before it is drawn.
     void FitToScreen();
 
+    /// For what stands on canvases: something has come, gone or moved there, or looks different altogether.
+    static void MarkTreeOf(const SceneObject& object);
+
+    Detail::CanvasPicture& Picture() const { return *picture; }
+
 private:
-    friend class Detail::CanvasPicture;
-    friend class Graphic;
-    friend class CanvasGroup;
     void OnEnable() override;
     void OnDisable() override;
-    void OnParentChanged() override;
-    /// The hierarchy must be looked at again.
-    void MarkChanged();
+    void OnCanvasGroupChanged() override;
+    void Place(Vector3 position, Quaternion rotation, float scale, Vector2 size);
 
     // Saved.
     CanvasMode mode = CanvasMode::Overlay;

@@ -54,10 +54,9 @@ public:
     /// and no mask, filter or group lets it through.
     bool Contains(Vector2 screenPoint) const;
 
-    /// The finished mesh of the last drawn frame.
+    /// As it was drawn last, with all modifiers; the material is none for the UI's own.
     const MeshBuffer& DrawnMesh() const;
-    /// With all modifiers.
-    Ref<Material> DrawnMaterial() const;
+    const Ref<Material>& DrawnMaterial() const;
 
 protected:
     Graphic();
@@ -65,6 +64,10 @@ protected:
     virtual void Populate(MeshBuffer& mesh) = 0;
     /// Before the material is used, when it was marked.
     virtual void UpdateMaterial() {}
+    /// The letters that the mesh refers to, as `_Glyphs`.
+    virtual Ref<Texture> GlyphPicture() const;
+    /// A mesh that is drawn as it is, in place of the one that Populate fills.
+    virtual Ref<Mesh> OwnMesh() const;
 
     void OnEnable() override;
     void OnDisable() override;

@@ -49,6 +49,8 @@ class Layout {
 public:
     /// The object's wishes have changed, or its children. Cheap; may be repeated.
     static void Mark(const Ref<Transform>& rect);
+    /// When there is no canvas any more.
+    static void ForgetMarks();
     /// The whole tree below, now.
     static void Rebuild(const Ref<Transform>& rect);
     /// Everything that is marked, now.

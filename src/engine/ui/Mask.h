@@ -25,11 +25,12 @@ public:
 
     bool Takes(Vector2 screenPoint, const Ref<Camera>& camera) const override;
 
-protected:
-    void OnEnable() override;
-    void OnDisable() override;
-
 private:
+    void OnEnable() override { Tell(); }
+    void OnDisable() override { Tell(); }
+    void OnRectChanged() override { Tell(); }
+    void Tell();
+
     bool showsGraphic = true;  // Saved.
 };
 

@@ -4,7 +4,10 @@
 
 namespace Engine {
 
-/// Lengths at the four sides of a rectangle: borders, paddings. In files a number for all, or a list.
+class Data;
+
+/// Lengths at the four sides of a rectangle: borders, paddings. In files one number for all sides, or left,
+/// bottom, right and top.
 struct Sides {
     float left = 0;
     float bottom = 0;
@@ -15,5 +18,8 @@ struct Sides {
     constexpr Vector2 Max() const { return {right, top}; }
     constexpr bool operator==(const Sides&) const = default;
 };
+
+void ReadPlain(Sides& value, const Data& data);
+Data WritePlain(const Sides& value);
 
 }  // namespace Engine

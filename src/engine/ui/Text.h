@@ -39,18 +39,26 @@ public:
     /// The room that the text takes within the bounds, which may be infinite.
     Vector2 PreferredSize(Vector2 bounds) const;
 
-    Ref<Texture> GlyphPicture() const;
     SizeWish Wish(Axis axis) const override;
 
 private:
     void OnEnable() override;
+    void OnDisable() override;
     void Populate(MeshBuffer& mesh) override;
+    Ref<Texture> GlyphPicture() const override;
+    Font& UsedFont() const;
 
     // Saved.
     std::string text;
     Ref<Font> font;
     TextStyle style;
     int maxVisible = -1;
+
+    // This run only.
+    mutable TextLayout layout;
+    mutable Vector2 layoutBounds;
+    mutable bool isLaidOut = false;
+    Ref<Detail::GlyphTexture> glyphs;  // While it is enabled.
 };
 
 }  // namespace Engine

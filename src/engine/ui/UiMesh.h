@@ -15,6 +15,7 @@ public:
 
 private:
     void Populate(MeshBuffer&) override {}
+    Ref<Mesh> OwnMesh() const override { return mesh; }
 
     Ref<Mesh> mesh;  // Saved.
 };
