@@ -5,12 +5,12 @@
 #include <string>
 
 #include "app/ApplicationUtil.h"
+#include "app/ProjectSettings.h"
 #include "core/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/device/Application.h"
@@ -18,9 +18,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Shader.h"
-#include "engine/physics/Physics.h"
 #include "engine/scene/FrameLoop.h"
-#include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 
 using namespace Engine;
@@ -89,23 +87,6 @@ Options ReadOptions(std::span<char* const> arguments) {
     return options;
 }
 
-/// Applies content/settings/Project.yaml. The answer is the scene to begin with.
-std::string ReadProject(const std::string& path) {
-    Data project = ReadYaml(Files::Read(path), path);
-    auto names = [](const Data& list) {
-        std::vector<std::string> texts;
-        for (const Data& item : list.Items()) texts.push_back(item.AsText());
-        return texts;
-    };
-    Layers::SetNames(names(project.Get("layers")));
-    std::vector<std::pair<std::string, std::string>> touching;
-    for (const Data& layer : project.Get("touching").Items())
-        for (const std::string& other : names(layer)) touching.emplace_back(layer.Name(), other);
-    Physics::SetTouchingLayers(touching);
-    Scenes::SetBuildOrder(names(project.Get("scenes")));
-    return project.Get("firstScene").AsText();
-}
-
 /// False when the first scene cannot be shown.
 bool Play(const Options& options, const std::string& firstScene) {
     ManualClock steadyClock;
@@ -160,7 +141,7 @@ int main(int count, char** arguments) {
         std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
         Assets::SetFolders({content});
         Shader::SetFolder(content + "/shaders");
-        std::string firstScene = ReadProject(content + "/settings/Project.yaml");
+        std::string firstScene = Zelk::ProjectSettings::Apply(content + "/settings/Project.yaml");
         if (options.isHeadless) Device::Current().SetResolution(options.size, false);
         GraphicsDevice::Start(
             {.hasWindow = !options.isHeadless, .width = options.size.width, .height = options.size.height});

@@ -136,7 +136,7 @@ Ray Camera::ScreenToRay(Vector2 point) const {
 void Camera::Render() {
     GraphicsScope restore;
     Detail::DrawPicture(*this);
-    if (!targetTexture) ScreenPicture::Show(smoothsEdges);
+    if (!targetTexture) ScreenPicture::Show(smoothsEdges && !hasPhotoFinish);
 }
 
 }  // namespace Engine

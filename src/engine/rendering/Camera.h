@@ -51,8 +51,10 @@ struct CameraSettings {
     Ref<RenderTexture> targetDepth = {};
 
     bool hasShadows = true;
+    /// On the way to the screen.
     bool smoothsEdges = true;
-    /// Depth of field, glow and darker corners: for photos and for screens where the picture stands still.
+    /// Smooth edges, depth of field, glow and darker corners: for photos and for screens where the picture
+    /// stands still.
     bool hasPhotoFinish = false;
     /// The distances between which the photo finish leaves everything sharp, in metres.
     Vector2 focusRange{0, 1000};

@@ -1,11 +1,4 @@
-// Materials as files:
-//
-//     shader: Zelk/Toy
-//     queue: 2450            # the shader's, unless said
-//     _Color: "#FF8000"
-//     _MainTex: Posters/Sea  # a texture by name
-//     _Range: [0, 0, 1, 1]
-//     NIGHT: true
+// Materials as files: content/shaders/README.md tells how to write them.
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/graphics/Material.h"

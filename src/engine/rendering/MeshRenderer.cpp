@@ -17,10 +17,11 @@ void MeshRenderer::SetMesh(const Ref<Mesh>& newMesh, const Ref<Mesh>& newFarMesh
     farMesh = newFarMesh;
 }
 
-Ref<Mesh> MeshRenderer::MeshFor(float pixelsPerMetre) const {
-    // Far meshes leave out what is smaller than half a metre.
-    constexpr float enough = 24;
-    return pixelsPerMetre < enough && farMesh ? farMesh : mesh;
+Ref<Mesh> MeshRenderer::MeshFor(float metre) const {
+    // Views from the street stay within 50,000 triangles. Far meshes leave out what is smaller than half a
+    // metre: there, 20 pixels of a screen 720 high.
+    constexpr float enough = 1 / 18.f;
+    return metre < enough && farMesh ? farMesh : mesh;
 }
 
 Bounds MeshRenderer::WorldBounds() const {

@@ -16,7 +16,7 @@ public:
     const Ref<Mesh>& FarMesh() const { return farMesh; }
 
     Ref<Mesh> DrawnMesh() const override { return mesh; }
-    Ref<Mesh> MeshFor(float pixelsPerMetre) const override;
+    Ref<Mesh> MeshFor(float metre) const override;
     Bounds WorldBounds() const override;
 
 private:

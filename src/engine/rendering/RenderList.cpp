@@ -78,7 +78,7 @@ void RenderList::Add(Renderer& renderer, const RenderQuery& query, const Matrix4
     // The fourth row says how much things shrink with the distance; at the nearest point of the box.
     const Matrix4x4& projection = query.projection;
     float shrinks = std::max(projection.columns[2].w * (middle - radius) + projection.columns[3].w, 0.01f);
-    Mesh* mesh = renderer.MeshFor(query.height / 2 * std::abs(projection.columns[1].y) / shrinks).Get();
+    Mesh* mesh = renderer.MeshFor(std::abs(projection.columns[1].y) / 2 / shrinks).Get();
     if (!mesh) return;
 
     const std::vector<Ref<Material>>& materials = renderer.SharedMaterials();

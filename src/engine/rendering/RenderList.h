@@ -15,9 +15,6 @@ struct RenderQuery {
     Matrix4x4 projection = {};
     /// One bit for each layer.
     unsigned layers = ~0u;
-    /// Height of the picture in pixels: renderers show less detail where a metre covers few of them. 0 asks
-    /// for the least detail.
-    float height = 0;
     /// Left out when it says no; none takes all.
     Function<bool(const Renderer&)> filter = {};
 };

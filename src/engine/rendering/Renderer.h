@@ -32,8 +32,8 @@ public:
     Matrix4x4 DrawnAt() const override { return GetTransform()->LocalToWorld(); }
     /// A box around all that it draws, in the world.
     virtual Bounds WorldBounds() const = 0;
-    /// What it shows where a metre covers so many pixels.
-    virtual Ref<Mesh> MeshFor(float /*pixelsPerMetre*/) const { return DrawnMesh(); }
+    /// What it shows from where a metre fills such a share of the picture's height.
+    virtual Ref<Mesh> MeshFor(float /*metre*/) const { return DrawnMesh(); }
 
     // Saved.
     bool castsShadows = true;

@@ -74,7 +74,7 @@ const FrameStep drawCameras(FrameMoment::Render, 0, [] {
             Detail::DrawPicture(*camera);
             if (camera->targetTexture) continue;
             isSeen = true;
-            smoothsEdges &= camera->smoothsEdges;
+            smoothsEdges &= camera->smoothsEdges && !camera->hasPhotoFinish;
         }
         cameras.clear();
     }

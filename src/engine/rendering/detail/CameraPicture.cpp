@@ -109,8 +109,7 @@ void Detail::DrawPicture(Camera& camera) {
     Rect area = AreaOf(camera, *color);
     if (area.width == 0 || area.height == 0) return;
 
-    visible.Find(
-        {.view = view, .projection = projection, .layers = camera.cullingMask, .height = area.height});
+    visible.Find({.view = view, .projection = projection, .layers = camera.cullingMask});
     passes.assign({&opaquePass, &transparentPass});
     for (const Feature& feature : Features())
         Guard("A render feature", camera, [&] { feature.addPasses(camera, passes); });

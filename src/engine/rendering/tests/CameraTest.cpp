@@ -216,6 +216,21 @@ TEST_F(CameraTest, RendersOnDemandAndLeavesNoTrace) {
     EXPECT_EQ(Shown(), blue);
 }
 
+TEST_F(CameraTest, TargetsWithoutDepthAreDrawnWithDepthAllTheSame) {
+    Ref<Camera> camera = MakeCamera({.clearMode = ClearMode::Skybox});
+    camera->clearMode = ClearMode::Skybox;
+    camera->targetTexture = New<RenderTexture>(4, 4);
+    // Drawn first, for its queue, and yet not covered.
+    Ref<Material> early = Paint(Color::Hex(0xff0000), "queue background");
+    MakeSquare({1, 0, 3}, early);
+    MakeSquare({0, 0, 6}, Paint(Color::Hex(0x0000ff)));
+    camera->Render();
+    EXPECT_EQ(PixelOf(camera->targetTexture, 2, 2), red);
+    EXPECT_EQ(PixelOf(camera->targetTexture, 1, 2), blue);
+    // The sky fills the rest.
+    EXPECT_GT(PixelOf(camera->targetTexture, 0, 3).b, 180);
+}
+
 TEST_F(CameraTest, TheScreenIsKeptWhileNobodyDraws) {
     Ref<Camera> camera = MakeCamera({.background = Color::Hex(0xff0000)});
     Step();

@@ -95,16 +95,18 @@ TEST_F(RenderListTest, ShowsLessFromAfar) {
     Ref<MeshRenderer> renderer = Add("A", {0, 0, 10});
     Ref<Mesh> near = renderer->GetMesh(), far = Square();
     renderer->SetMesh(near, far);
-    auto shown = [](float distance, float height) {
+    auto shown = [](float distance, const Matrix4x4& projection) {
         RenderList list;
-        Matrix4x4 view = Matrix4x4::Translate({0, 0, distance});
-        list.Find({.view = view, .projection = Matrix4x4::Perspective(40, 1, 1, 1000), .height = height});
+        list.Find({.view = Matrix4x4::Translate({0, 0, distance}), .projection = projection});
         return Ref<Mesh>(list.Opaque().at(0).mesh);
     };
-    EXPECT_EQ(shown(10, 720), near);
-    EXPECT_EQ(shown(200, 720), far);
-    EXPECT_EQ(shown(200, 7200), near);
-    EXPECT_EQ(shown(0, 0), far);
+    Matrix4x4 eye = Matrix4x4::Perspective(40, 1, 1, 1000),
+              binoculars = Matrix4x4::Perspective(5, 1, 1, 1000);
+    EXPECT_EQ(shown(10, eye), near);
+    EXPECT_EQ(shown(100, eye), far);
+    EXPECT_EQ(shown(100, binoculars), near);
+    // The sun sees the whole board.
+    EXPECT_EQ(shown(10, Matrix4x4::Orthographic(-90, 90, -50, 50, 0, 100)), far);
 }
 
 TEST_F(RenderListTest, ASteadyFrameAllocatesNothing) {

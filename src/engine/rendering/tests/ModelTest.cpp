@@ -15,15 +15,15 @@ namespace Engine {
 namespace {
 
 /// Models and materials as the game finds them: by name.
-class ContentTest : public RenderingTest {
+class ModelTest : public RenderingTest {
 protected:
-    ContentTest() {
+    ModelTest() {
         std::filesystem::create_directories(folder / "materials");
         std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
         content = program.parent_path() / "content";
         Assets::SetFolders({content});
     }
-    ~ContentTest() override {
+    ~ModelTest() override {
         Assets::SetFolders({});
         std::filesystem::remove_all(folder);
     }
@@ -39,7 +39,7 @@ protected:
         std::filesystem::temp_directory_path() / ("rendering-test-" + std::to_string(getpid()));
 };
 
-TEST_F(ContentTest, ModelsHavePartsThatMove) {
+TEST_F(ModelTest, ModelsHavePartsThatMove) {
     Ref<Scene> scene = Scenes::Create("Test");
     SceneFile::ReadScene(
         ReadYaml("Mill: {layer: Default, model: windmill, position: [5, 0, 0]}", "test.yaml"), *scene);
@@ -65,7 +65,7 @@ TEST_F(ContentTest, ModelsHavePartsThatMove) {
 }
 
 /// One pose for each part that others look for by name.
-TEST_F(ContentTest, TrainsHaveWhatTheGameLooksFor) {
+TEST_F(ModelTest, TrainsHaveWhatTheGameLooksFor) {
     Ref<SceneObject> train = SceneObject::Create("Train");
     Assets::TryLoad<Model>("train_red_head")->ShowOn(train);
     std::map<std::string, int> parts;
@@ -76,7 +76,7 @@ TEST_F(ContentTest, TrainsHaveWhatTheGameLooksFor) {
     EXPECT_GT(parts["TailLamp"], 0);
 }
 
-TEST_F(ContentTest, MaterialsAreReadFromFiles) {
+TEST_F(ModelTest, MaterialsAreReadFromFiles) {
     Ref<Material> toy = ReadMaterial("shader: Zelk/Toy\nqueue: 2450\n_Color: \"#FF8000\"\n");
     ASSERT_TRUE(toy);
     EXPECT_EQ(toy->GetShader(), Shader::TryFind("Zelk/Toy"));
@@ -95,7 +95,7 @@ TEST_F(ContentTest, MaterialsAreReadFromFiles) {
     EXPECT_EQ(poster->MainTexture()->Name(), "Sea");
 }
 
-TEST_F(ContentTest, MistakesInMaterialsAreTold) {
+TEST_F(ModelTest, MistakesInMaterialsAreTold) {
     struct Case {
         const char* text;
         const char* reason;
