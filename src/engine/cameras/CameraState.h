@@ -29,11 +29,11 @@ struct CameraState {
     CameraLens lens;
     Vector3 rawPosition;
     Quaternion rawOrientation;
-    Vector3 positionCorrection;
+    Vector3 positionCorrection = {};
     /// In the camera's own space.
-    Quaternion orientationCorrection;
+    Quaternion orientationCorrection = {};
     /// None without a look-at target.
-    std::optional<Vector3> lookAtPoint;
+    std::optional<Vector3> lookAtPoint = {};
 
     Vector3 Position() const { return rawPosition + positionCorrection; }
     Quaternion Orientation() const { return rawOrientation * orientationCorrection; }

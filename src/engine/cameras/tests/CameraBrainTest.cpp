@@ -148,8 +148,7 @@ TEST_F(CameraBrainTest, TheTransformIsThePoseUntilThereAreTargets) {
     target->SetPosition({4, 5, -10});
     camera->lookAt = target;
     Step(0.1f);
-    float share = Angle(place->Rotation(), odd);
-    EXPECT_GT(share, 10);
+    EXPECT_GT(Angle(place->Rotation(), odd), 10);
     EXPECT_GT(Distance(place->Forward(), Vector3{0, 0, -1}), 0.1);
     camera->Update(5);
     ExpectNear(place->Forward(), {0, 0, -1});
