@@ -89,7 +89,7 @@ Options ReadOptions(std::span<char* const> arguments) {
 
 /// False when the first scene cannot be shown.
 bool Play(const Options& options, const std::string& firstScene) {
-    ManualClock steadyClock;
+    static ManualClock steadyClock;  // Also serves those who are still there afterwards.
     if (options.isHeadless) Clock::Replace(&steadyClock);
 
     Zelk::ApplicationUtil::Start();
@@ -104,13 +104,12 @@ bool Play(const Options& options, const std::string& firstScene) {
         steadyClock.Advance(1 / 60.0);
     }
     if (!options.picture.empty() && !first->HasFailed()) Graphics::ReadFrame().SavePng(options.picture);
-    Application::Quit();
-    Clock::Replace(nullptr);
     return !first->HasFailed();
 }
 
 /// Ends everything. False when something was left behind.
 bool Finish() {
+    Application::Quit();
     FrameLoop::Shutdown();
     Zelk::SingletonUtil::FinishAll();
     Graphics::Reset();

@@ -18,9 +18,9 @@ void MeshRenderer::SetMesh(const Ref<Mesh>& newMesh, const Ref<Mesh>& newFarMesh
 }
 
 Ref<Mesh> MeshRenderer::MeshFor(float metre) const {
-    // Views from the street stay within 50,000 triangles. Far meshes leave out what is smaller than half a
-    // metre: there, 20 pixels of a screen 720 high.
-    constexpr float enough = 1 / 18.f;
+    // Views from the street stay at about 50,000 triangles. Far meshes leave out what is smaller than half a
+    // metre: there, 18 pixels of a screen 720 high.
+    constexpr float enough = 1 / 20.f;
     return metre < enough && farMesh ? farMesh : mesh;
 }
 

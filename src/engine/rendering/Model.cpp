@@ -1,9 +1,6 @@
 #include "engine/rendering/Model.h"
 
-#include <filesystem>
-
 #include "engine/assets/Assets.h"
-#include "engine/base/Files.h"
 #include "engine/graphics/ToyVertex.h"
 #include "engine/models/ModelFile.h"
 #include "engine/rendering/MeshRenderer.h"
@@ -35,11 +32,8 @@ Ref<Mesh> MakeMesh(const ModelMesh& from, const std::string& name) {
     return mesh;
 }
 
-const AssetLoader loader(TypeOf<Model>(), {".glb", ".gltf"}, [](const AssetFile& file) -> Ref<Object> {
-    std::filesystem::path folder = std::filesystem::path(file.path).parent_path();
-    ModelFile model = ModelFile::Read(file.ReadText(), file.path, [&](const std::string& name) {
-        return Files::Read((folder / name).string());
-    });
+const AssetLoader loader(TypeOf<Model>(), {".glb"}, [](const AssetFile& file) -> Ref<Object> {
+    ModelFile model = ModelFile::Read(file.ReadText(), file.path);
     std::vector<Model::Part> parts;
     for (const ModelNode& node : model.nodes) {
         std::string name = file.name + (node.name.empty() ? "" : "/" + node.name);

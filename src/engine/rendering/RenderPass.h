@@ -32,7 +32,8 @@ struct PassContext {
     RenderTextureDescription target;
     /// What the camera sees.
     const RenderList& visible;
-    /// Runs when the pass returns. A pass that needs its commands done earlier executes a buffer of its own.
+    /// Runs when the pass returns, in the camera's part of the target. A pass that needs its commands done
+    /// earlier executes a buffer of its own.
     CommandBuffer& commands;
 };
 

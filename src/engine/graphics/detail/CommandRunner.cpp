@@ -131,6 +131,9 @@ void CommandRunner::operator()(const Commands::Blit& command) {
         // The driver's own copy is many times as fast as drawing.
         device->Copy(device->LevelOf(*source, 0, 0), device->LevelOf(*target, 0, 0), CopyKindOf(*source));
     } else {
+        // Without the depth beside the colour, so that the material can read it.
+        if (device) device->SetTarget(device->LevelOf(*target, 0, 0), viewport);
+        isTargetInUse = device;
         GlDraw draw = DrawWith(command.material, command.pass);
         draw.source = source.Get();
         Draw(draw);

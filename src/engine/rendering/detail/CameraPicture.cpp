@@ -110,11 +110,6 @@ void Detail::DrawPicture(Camera& camera) {
     if (area.width == 0 || area.height == 0) return;
 
     visible.Find({.view = view, .projection = projection, .layers = camera.cullingMask});
-    passes.assign({&opaquePass, &transparentPass});
-    for (const Feature& feature : Features())
-        Guard("A render feature", camera, [&] { feature.addPasses(camera, passes); });
-    SortStably(passes, &RenderPass::event);
-
     auto begin = [&] {
         Graphics::SetCameraTargets(color, depth);
         Graphics::SetRenderTarget(color, depth);
@@ -122,6 +117,12 @@ void Detail::DrawPicture(Camera& camera) {
         commands.Clear();
         commands.SetViewport(area);
     };
+    begin();
+    passes.assign({&opaquePass, &transparentPass});
+    for (const Feature& feature : Features())
+        Guard("A render feature", camera, [&] { feature.addPasses(camera, passes); });
+    SortStably(passes, &RenderPass::event);
+
     begin();
     if (camera.clearMode != ClearMode::Nothing)
         commands.ClearRenderTarget(

@@ -55,7 +55,6 @@ public:
         FrameLoop::Shutdown();
         Graphics::Reset();
         SweepObjects();
-        GraphicsDevice::Shutdown();
     }
 
 protected:
@@ -86,7 +85,8 @@ protected:
     void Fill(int count, const Ref<Material>& material) {
         std::vector<Ref<Mesh>> meshes(20);
         std::ranges::generate(meshes, MakeBall);
-        for (int i = 0; i < count; i++) {
+        for (int number = 0; number < count; number++) {
+            int i = number * 387 % count;  // In no order.
             Ref<SceneObject> object = SceneObject::Create("Ball");
             object->GetTransform()->SetPosition({float(i % 25 - 12) * 2, 0, float(i / 25) * 3 + 30});
             objects.push_back(object->AddComponent<MeshRenderer>());
@@ -120,7 +120,7 @@ double CalmestTenth(std::vector<double> times) {
 /// 200 models of 700 triangles with shadows, through the engine and in a bare loop by turns. The ratio should
 /// stay below 1.25.
 BENCHMARK_F(RenderingBenchmark, AgainstBareOpenGL)(benchmark::State& state) {
-    GraphicsDevice::Start();
+    if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
     std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
     Shader::SetFolder((program.parent_path() / "content/shaders").string());
     Ref<Material> toy = New<Material>(Shader::TryFind("Zelk/Toy"));
@@ -215,6 +215,7 @@ BENCHMARK_F(RenderingBenchmark, AgainstBareOpenGL)(benchmark::State& state) {
 
 /// 1,000 visible objects, without the driver.
 BENCHMARK_F(RenderingBenchmark, OwnShare)(benchmark::State& state) {
+    GraphicsDevice::Shutdown();
     Fill(1000, New<Material>(Shader::FromText("shader Plain\nfragment\nvoid main() {}\n", "plain")));
     for (auto _ : state) camera->Render();
 }
