@@ -23,9 +23,9 @@ void ExpectNear(Vector3 found, Vector3 wanted, float tolerance = 1e-3f) {
 }
 
 /// Notes when it is asked, and pushes the picture aside.
-class Witness final : public CameraExtension {
+class StageWitness final : public CameraExtension {
 public:
-    static const Type<Witness> type;
+    static const Type<StageWitness> type;
     std::vector<std::pair<CameraStage, float>> calls;
     Vector3 push;
     void AfterStage(const VirtualCamera&, CameraStage stage, CameraState& state, float dt) override {
@@ -33,7 +33,7 @@ public:
         if (stage == CameraStage::Aim) state.positionCorrection += push;
     }
 };
-const Type<Witness> Witness::type{"CameraWitness", CameraExtension::type};
+const Type<StageWitness> StageWitness::type{"StageWitness", CameraExtension::type};
 
 class CameraBrainTest : public testing::Test {
 protected:
@@ -198,7 +198,7 @@ TEST_F(CameraBrainTest, FollowsTheSameWayAtEveryFrameRate) {
 
 TEST_F(CameraBrainTest, ExtensionsHearEachStageAndTheirCorrectionsDoNotAddUp) {
     Ref<VirtualCamera> camera = Make("a", {1, 2, 3});
-    Ref<Witness> witness = camera->GetSceneObject()->AddComponent<Witness>();
+    Ref<StageWitness> witness = camera->GetSceneObject()->AddComponent<StageWitness>();
     camera->GetSceneObject()->AddComponent<CameraSway>()->metres = 0.01f;
     witness->push = {0, 5, 0};
     Step(0.1f);
