@@ -30,11 +30,10 @@ struct RenderItem {
     float distance = 0;
 };
 
-/// What is seen from somewhere, in the order in which it is drawn. Keep the list from frame to frame, so that
-/// it needs no new memory:
+/// What is seen from somewhere, in the order in which it is drawn. Keep the list, and the filter, from frame
+/// to frame, so that they need no new memory:
 ///
-///     list.Find({.view = sun, .projection = box, .filter = [](const Renderer& each) { return
-///     each.castsShadows; }});
+///     list.Find({.view = sunView, .projection = sunProjection, .filter = castsShadow});
 ///     list.DrawOpaque(commands, shadowMaterial);
 class RenderList {
 public:
