@@ -154,7 +154,7 @@ void ParticleSystem::EmitOne(float age, Vector3 place) {
 void ParticleSystem::Move(Particle& particle, float seconds) const {
     particle.age += seconds;
     particle.velocity += acceleration * seconds;
-    particle.velocity *= std::pow(1 - drag, seconds);
+    particle.velocity *= std::pow(std::max(1 - drag, 0.f), seconds);
     particle.position += particle.velocity * seconds;
     particle.rotation += particle.spin * seconds;
 }
