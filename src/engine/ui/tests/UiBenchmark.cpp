@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/Shader.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
