@@ -9,27 +9,27 @@
 namespace Zelk {
 namespace {
 
-class Lamp final : public Component {
+class Lantern final : public Component {
 public:
-    static const Type<Lamp> type;
+    static const Type<Lantern> type;
     void InitializeBinded() { bound++; }
     Ref<SceneObject> bulb;
     int bound = 0;
 };
-const Type<Lamp> Lamp::type{
-    "Lamp",
+const Type<Lantern> Lantern::type{
+    "Lantern",
     Component::type,
-    {{"bulb", &Lamp::bulb, Bind{"Bulb"}}, {"InitializeBinded", &Lamp::InitializeBinded}}};
+    {{"bulb", &Lantern::bulb, Bind{"Bulb"}}, {"InitializeBinded", &Lantern::InitializeBinded}}};
 
 class Signal final : public Component {
 public:
     static const Type<Signal> type;
     void InitializeBinded() { bound++; }
     Ref<SceneObject> mast;
-    Ref<Lamp> red;
-    Ref<Lamp> green;
+    Ref<Lantern> red;
+    Ref<Lantern> green;
     Ref<SceneObject> plate;
-    Ref<Lamp> extra;
+    Ref<Lantern> extra;
     int bound = 0;
 };
 const Type<Signal> Signal::type{
@@ -48,7 +48,7 @@ protected:
         SceneFile::ReadScene(ReadYaml("Signal: " + content, "Signal.yaml"), *Scenes::Active());
         return Scenes::Active()->Roots().back()->AddComponent<Signal>();
     }
-    const std::string complete = "{Mast: {Red: {Bulb: }, Green1: , Green2: {+Lamp: , Bulb: }}, Plate: }";
+    const std::string complete = "{Mast: {Red: {Bulb: }, Green1: , Green2: {+Lantern: , Bulb: }}, Plate: }";
 };
 
 TEST_F(BindExtTest, FillsAMemberFromEachPath) {
@@ -69,7 +69,7 @@ TEST_F(BindExtTest, FillsAMemberFromEachPath) {
 }
 
 TEST_F(BindExtTest, AFormerPathThatStillFindsSomethingWins) {
-    Ref<Signal> signal = Make("{Mast: {Red: , Green: {+Lamp: }}, Plate: , Board: }");
+    Ref<Signal> signal = Make("{Mast: {Red: , Green: {+Lantern: }}, Plate: , Board: }");
     BindProperties(signal.Get());
     EXPECT_EQ(signal->plate->Name(), "Board");
 }
@@ -89,7 +89,7 @@ TEST_F(BindExtTest, KeepsWhatIsThereWhenAsked) {
 }
 
 TEST_F(BindExtTest, AMissingObjectEndsTheBindingUntilItIsThere) {
-    Ref<Signal> signal = Make("{Mast: {Green: {+Lamp: }}, Plate: }");
+    Ref<Signal> signal = Make("{Mast: {Green: {+Lantern: }}, Plate: }");
     EXPECT_THROW(BindProperties(signal.Get()), InvalidOperationError);
     EXPECT_EQ(signal->mast->Name(), "Mast");
     EXPECT_EQ(signal->plate, nullptr);

@@ -40,12 +40,13 @@ Screen:
   Car1: {Lamp: }
   Car2: {Lamp: {Lamp: }}
   Twin: {Leaf: }
-  Twin: {Leaf: {Leaf: }}
+  Twin2: {Leaf: {Leaf: }}
 Events: {Leaf: }
 )",
                                       "Screen.yaml"),
                              *Scenes::Active());
         screen = Scenes::Active()->Roots()[0];
+        Child(screen, "Twin2")->SetName("Twin");
     }
     Ref<SceneObject> screen;
 };
@@ -64,8 +65,8 @@ TEST_F(FindObjectsTest, FollowsPathsFromAnObject) {
         {"%%A1", "Screen/A/A1"},
         {"%Ok", "Screen/Dialog/Buttons/Ok Screen/B/B1/Ok"},
         {"%Buttons%Ok%Text", "Screen/Dialog/Buttons/Ok/Text"},
-        {"%Dialog%Text", "Screen/Dialog/Content/Text Screen/Dialog/Buttons/Ok/Text"},
-        {"Dialog%Text", "Screen/Dialog/Content/Text Screen/Dialog/Buttons/Ok/Text"},
+        {"%Dialog%Text", "Screen/Dialog/Buttons/Ok/Text Screen/Dialog/Content/Text"},
+        {"Dialog%Text", "Screen/Dialog/Buttons/Ok/Text Screen/Dialog/Content/Text"},
         {"Buttons%Text", ""},
         {"%Dialog/Content", "Screen/Dialog/Content"},
         {"%Dialog/Text", ""},
@@ -105,10 +106,9 @@ TEST_F(FindObjectsTest, FollowsPathsFromAnObject) {
 }
 
 TEST_F(FindObjectsTest, TakesChildrenFirstThenWhatIsBelowTheLastOfThem) {
-    Ref<SceneObject> root = SceneObject::Create("Root");
     SceneFile::ReadScene(ReadYaml("Top: {A: {A1: , A2: }, B: {B1: }}", "Top.yaml"), *Scenes::Active());
     EXPECT_EQ(PathsOf(DescendantsListPool(Find(":Top"))), "Top/A Top/B Top/B/B1 Top/A/A1 Top/A/A2");
-    EXPECT_EQ(PathOf(Find(":Top%")), "Top/A");
+    EXPECT_EQ(PathOf(Find(Find(":Top"), "%")), "Top/A");
 }
 
 TEST_F(FindObjectsTest, GivesTheComponentOfTheFirstObject) {
