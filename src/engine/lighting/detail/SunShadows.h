@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+
+#include "engine/graphics/Kept.h"
+#include "engine/graphics/Material.h"
+#include "engine/lighting/Environment.h"
+#include "engine/rendering/RenderList.h"
+
+namespace Engine::Detail {
+
+/// The sun's shadow map. For each place on the ground it holds the height of what shades it: things are
+/// pushed down along the sun's rays and seen from above. So the whole map serves the board, wherever the sun
+/// stands, and level ground never shades itself.
+///
+/// What has not moved for a while is drawn into a picture of its own, which is kept; the map is a copy of it
+/// with everything else added.
+class SunShadows {
+public:
+    SunShadows();
+    /// Shows the map to shaders, up to date, if the camera wants shadows.
+    void Update(const EnvironmentSettings& settings, const Camera& camera);
+
+private:
+    struct Caster {
+        unsigned version = 0;
+        std::int64_t movedIn = 0;
+        std::int64_t seenIn = 0;
+        bool isStill = true;
+    };
+
+    void UpdateMap(const EnvironmentSettings& settings);
+    void LookForChanges(unsigned layers);
+    void PointAtSun(const EnvironmentSettings& settings);
+    void Draw(const char* name, const Ref<RenderTexture>& target, bool isStill);
+
+    // What the pictures show.
+    Vector3 sun;
+    Vector2 area;
+    unsigned shownLayers = 0;
+    std::unordered_map<std::size_t, Caster> casters;  // By the renderer's id.
+    std::int64_t looks = 0;
+    bool isStillStale = true;
+    bool isMapStale = true;
+
+    bool isDrawingStill = false;
+    RenderQuery query;
+    RenderList list;
+    CommandBuffer commands;
+    Kept<RenderTexture> still, map;
+    Kept<Material> material;
+};
+
+}  // namespace Engine::Detail
