@@ -11,7 +11,7 @@
 namespace Engine::Detail {
 namespace {
 
-constexpr int width = 2048, height = 1024;
+constexpr int width = 3072, height = 2048;
 /// Texels along the edges that stay lit: they stand for everything outside.
 constexpr int border = 2;
 /// Something that has moved belongs to the kept picture again after so many frames at rest.
@@ -31,36 +31,21 @@ SunShadows::SunShadows() {
 
 void SunShadows::Update(const EnvironmentSettings& settings, const Camera& camera) {
     static const PropertyId shadowMap("_ShadowMap");
-    Ref<RenderTexture> shown;
     if (camera.hasShadows) {
         // One map serves all cameras of a frame, so it has what the main one shows.
         Ref<Camera> main = Camera::Main();
         LookForChanges(main ? main->cullingMask : camera.cullingMask);
-        UpdateMap(settings);
-        shown = map.Get();
+        if (sun != SunDirection(settings) || area != settings.area || !map.Get()) {
+            PointAtSun(settings);
+            isStillStale = true;
+        }
+        if (isStillStale) DrawStill();
+        if (isStillStale || isMapStale) DrawMoving();
+        isStillStale = isMapStale = false;
     }
+    Ref<RenderTexture> shown = camera.hasShadows ? map.Get() : nullptr;
     PropertyBlock& globals = Graphics::Globals();
     if (globals.GetTexture(shadowMap) != shown) globals.SetTexture(shadowMap, shown);
-}
-
-void SunShadows::UpdateMap(const EnvironmentSettings& settings) {
-    if (sun != SunDirection(settings) || area != settings.area || !still.Get() || !map.Get()) {
-        PointAtSun(settings);
-        isStillStale = true;
-    }
-    if (!isStillStale && !isMapStale) return;
-
-    auto make = [] {
-        return New<RenderTexture>(RenderTextureDescription{width, height, 16, RenderFormat::Depth},
-                                  "Shadows");
-    };
-    Ref<RenderTexture> kept = still.Require(make), shown = map.Require(make);
-    if (isStillStale) Draw("Still shadows", kept, true);
-    commands.SetName("Shadows");
-    commands.CopyTexture(kept, shown);
-    Graphics::Execute(commands);
-    Draw("Moving shadows", shown, false);
-    isStillStale = isMapStale = false;
 }
 
 void SunShadows::LookForChanges(unsigned layers) {
@@ -116,26 +101,67 @@ void SunShadows::PointAtSun(const EnvironmentSettings& settings) {
     // From -1 to 1 to texels inside the border; a little nearer to the sun, against rounding.
     constexpr float acrossScale = 0.5f - float(border) / width, upScale = 0.5f - float(border) / height;
     constexpr float bias = 0.06f / (highest - lowest);
-    Matrix4x4 toTexture =
-        Matrix4x4::Translate({0.5f, 0.5f, 0.5f - bias}) * Matrix4x4::Scale({acrossScale, upScale, 0.5f});
-    Graphics::Globals().SetMatrix("_ShadowMatrix", toTexture * query.projection * query.view);
+    toTexture = Matrix4x4::Translate({0.5f, 0.5f, 0.5f - bias}) *
+                Matrix4x4::Scale({acrossScale, upScale, 0.5f}) * query.projection * query.view;
+    Graphics::Globals().SetMatrix("_ShadowMatrix", toTexture);
 }
 
-void SunShadows::Draw(const char* name, const Ref<RenderTexture>& target, bool isStill) {
+void SunShadows::DrawStill() {
+    auto make = [] {
+        return New<RenderTexture>(RenderTextureDescription{width, height, 16, RenderFormat::Depth},
+                                  "Shadows");
+    };
+    Ref<RenderTexture> kept = still.Require(make), shown = map.Require(make);
+    commands.SetName("Still shadows");
+    commands.SetRenderTarget({}, kept);
+    commands.ClearRenderTarget({.color = false});
+    Draw(true);
+    commands.CopyTexture(kept, shown);
+    Graphics::Execute(commands);
+    commands.Clear();
+    added.clear();
+}
+
+void SunShadows::DrawMoving() {
+    commands.SetName("Moving shadows");
+    commands.SetRenderTarget({}, map.Get());
+    Ref<Material> back =
+        restore.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/RestoreShadow")); });
+    back->SetTexture("_StillShadows", still.Get());
+    for (const Rect& place : added) {
+        commands.SetViewport(place);
+        commands.Fill(back);
+    }
+    Draw(false);
+    Graphics::Execute(commands);
+    commands.Clear();
+}
+
+void SunShadows::Draw(bool isStill) {
     isDrawingStill = isStill;
     query.layers = shownLayers;
     list.Find(query);
-    commands.SetName(name);
-    commands.Clear();
-    commands.SetRenderTarget({}, target);
-    if (isStill) commands.ClearRenderTarget({.color = false});
     commands.SetViewport({border, border, width - 2 * border, height - 2 * border});
     commands.SetViewProjection(query.view, query.projection);
     list.DrawOpaque(commands,
-                    material.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/Shadow")); }));
-    Graphics::Execute(commands);
-    commands.Clear();
+                    shadow.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/Shadow")); }));
+    if (!isStill) {
+        added.clear();
+        for (const RenderItem& item : list.Opaque()) added.push_back(PlaceOf(item.renderer->WorldBounds()));
+    }
     list.Clear();
+}
+
+Rect SunShadows::PlaceOf(const Bounds& box) const {
+    Vector3 middle = toTexture.Point(box.center);
+    Vector2 place{middle.x * width, middle.y * height}, reach;
+    for (int axis = 0; axis < 3; axis++) {
+        reach.x += std::abs(toTexture.columns[axis].x) * box.extents[axis] * width;
+        reach.y += std::abs(toTexture.columns[axis].y) * box.extents[axis] * height;
+    }
+    auto texel = [](float at, int size) { return std::clamp(std::floor(at), 0.f, float(size)); };
+    return Rect::FromCorners({texel(place.x - reach.x, width), texel(place.y - reach.y, height)},
+                             {texel(place.x + reach.x + 1, width), texel(place.y + reach.y + 1, height)});
 }
 
 }  // namespace Engine::Detail

@@ -14,8 +14,8 @@ namespace Engine::Detail {
 /// pushed down along the sun's rays and seen from above. So the whole map serves the board, wherever the sun
 /// stands, and level ground never shades itself.
 ///
-/// What has not moved for a while is drawn into a picture of its own, which is kept; the map is a copy of it
-/// with everything else added.
+/// What has not moved for a while is drawn into a picture of its own, which is kept. The map is a copy of it
+/// with everything else added; in each frame, the copy is only renewed where something was added before.
 class SunShadows {
 public:
     SunShadows();
@@ -30,10 +30,13 @@ private:
         bool isStill = true;
     };
 
-    void UpdateMap(const EnvironmentSettings& settings);
     void LookForChanges(unsigned layers);
     void PointAtSun(const EnvironmentSettings& settings);
-    void Draw(const char* name, const Ref<RenderTexture>& target, bool isStill);
+    void DrawStill();
+    void DrawMoving();
+    void Draw(bool isStill);
+    /// The part of the map, in texels, that a box may shade.
+    Rect PlaceOf(const Bounds& box) const;
 
     // What the pictures show.
     Vector3 sun;
@@ -49,7 +52,9 @@ private:
     RenderList list;
     CommandBuffer commands;
     Kept<RenderTexture> still, map;
-    Kept<Material> material;
+    Kept<Material> shadow, restore;
+    Matrix4x4 toTexture;
+    std::vector<Rect> added;  // Where the map differs from what is still.
 };
 
 }  // namespace Engine::Detail
