@@ -23,6 +23,7 @@ void PhotoFinish::Execute(PassContext& context) {
         blur.Require([] { return New<Material>(Shader::TryFind("Zelk/Blur/Gaussian")); });
     commands.GetTemporary(picture, {.width = width, .height = height, .mipCount = 3}, FilterMode::Trilinear);
     commands.Blit(context.color, picture);
+    commands.GenerateMips(picture);  // What the blur begins with.
 
     TargetId from = picture;
     auto addLevel = [&](int level, PropertyId result, float reach) {
