@@ -120,6 +120,7 @@ void SunShadows::DrawStill() {
     Graphics::Execute(commands);
     commands.Clear();
     added.clear();
+    added.reserve(casters.size());
 }
 
 void SunShadows::DrawMoving() {

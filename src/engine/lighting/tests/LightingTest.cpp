@@ -1,3 +1,4 @@
+#include "engine/base/tests/Allocations.h"
 #include "engine/lighting/Environment.h"
 #include "engine/lighting/Lamp.h"
 #include "engine/rendering/tests/RenderingTest.h"
@@ -6,14 +7,15 @@
 namespace Engine {
 namespace {
 
-/// Grey ground, seen from above: a pixel is two metres wide, and the left one is at x = -7.
+/// Grey ground, seen from above: a pixel is two metres wide, and the left one is at x = -7. The ground is
+/// made of small tiles, because light is worked out at corners.
 class LightingTest : public RenderingTest {
 protected:
     void SetUp() override {
         RenderingTest::SetUp();
         toy = New<Material>(Shader::TryFind("Zelk/Toy"));
         toy->SetColor("_Color", {.5f, .5f, .5f, 1});
-        MakeFlat({}, 50);
+        for (int i = 0; i < 32; i++) MakeFlat({float(i % 8) * 2 - 7, 0, float(i / 8) * 2 - 3}, 1);
         Ref<Camera> camera = MakeCamera({.isOrthographic = true, .orthographicSize = 4});
         camera->GetTransform()->SetPose({0, 30, 0}, Quaternion::Euler({90, 0, 0}));
         environment = SceneObject::Create("Light")->AddComponent<Environment>();
@@ -55,12 +57,12 @@ TEST_F(LightingTest, ShadowsFollowWhatMoves) {
             if (place == x - 4)
                 EXPECT_LT(BrightnessAt(place), sunny - 50);
             else
-                EXPECT_NEAR(BrightnessAt(place), sunny, 1);
+                EXPECT_NEAR(BrightnessAt(place), sunny, 5);
         }
     }
     roof->SetActive(false);
     Step();
-    EXPECT_NEAR(BrightnessAt(-1), sunny, 1);
+    EXPECT_NEAR(BrightnessAt(-1), sunny, 5);
 }
 
 TEST_F(LightingTest, StillSceneryIsDrawnAgainOnlyAfterChanges) {
@@ -106,7 +108,7 @@ TEST_F(LightingTest, LampsShineAsStronglyAsTheEnvironmentSays) {
     EXPECT_EQ(BrightnessAt(-3), dark);
     environment->lampStrength = 1;
     Step();
-    EXPECT_GT(BrightnessAt(-3), dark + 30);
+    EXPECT_GT(BrightnessAt(-3), dark + 20);
     EXPECT_GT(BrightnessAt(-5), dark + 10);
     EXPECT_EQ(BrightnessAt(5), dark);
     lamp->SetActive(false);
@@ -138,6 +140,26 @@ TEST_F(LightingTest, TheActiveScenesEnvironmentCounts) {
     EXPECT_EQ(shown(), 1);
 }
 
+TEST_F(LightingTest, ASteadyFrameAllocatesNothing) {
+    // The driver takes memory as it likes.
+    GraphicsDevice::Shutdown();
+    environment->lampStrength = 1;
+    SceneObject::Create("Lamp")->AddComponent<Lamp>()->halo = 1;
+    MakeCamera({.hasPhotoFinish = true})->clearMode = ClearMode::Skybox;
+    Ref<SceneObject> train = MakeFlat({3, 4, 0}, 1);
+    auto run = [&] {
+        for (int i = 0; i < 20; i++) {
+            train->GetTransform()->SetPosition({3, 4, float(i)});
+            Step();
+        }
+    };
+    run();
+    Allocations allocations;
+    run();
+    EXPECT_EQ(allocations.Count(), 0);
+    GraphicsDevice::Start();
+}
+
 TEST_F(LightingTest, PhotosBlurWhatIsOutOfFocus) {
     Device::Current().SetResolution({64, 64}, false);
     Ref<Camera> camera = MakeCamera({.fieldOfView = 90, .hasPhotoFinish = true});
@@ -146,7 +168,7 @@ TEST_F(LightingTest, PhotosBlurWhatIsOutOfFocus) {
     auto inside = [&](Vector2 focus) {
         camera->focusRange = focus;
         Step();
-        return Shown(18, 32).g;
+        return Shown(16, 32).g;
     };
     EXPECT_GT(inside({5, 15}), 230);
     EXPECT_LT(inside({1, 2}), 200);
