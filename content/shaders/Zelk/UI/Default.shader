@@ -42,7 +42,7 @@ void main() {
     float pixel = sqrt(max(dot(across, across), dot(down, down)));
     result = colour;
     if (look.y < 0.5) {
-        result *= texture(_MainTex, place);
+        if (look.y > -0.5) result *= texture(_MainTex, place);
     } else if (look.y < 1.5) {
         float inside = texture(_Glyphs, place / vec2(textureSize(_Glyphs, 0))).r;
         float width = max(pixel / 16.0, 0.001) + 2.0 * shape.y;

@@ -6,6 +6,8 @@ namespace Engine::Detail {
 /// and outlines leave out what lies above them, so that they do not shine through when all of it fades.
 namespace Shape {
 
+/// Nothing but the colour.
+constexpr float plain = -1;
 /// uv0.xy: texture coordinates.
 constexpr float picture = 0;
 /// uv0.xy: pixels of the letters' picture; uv0.z: edge; uv1.x: inner edge, more than 1 for none; uv1.y:
