@@ -69,7 +69,8 @@ const Type<Selectable> Selectable::type{"Selectable",
                                          {"navigation", &Selectable::navigation},
                                          {"face", &Selectable::face},
                                          {"pressedShift", &Selectable::pressedShift},
-                                         {"pressedScale", &Selectable::pressedScale}}};
+                                         {"pressedScale", &Selectable::pressedScale},
+     {"ring", &Selectable::ring}}};
 
 Color StateColors::Of(SelectionState state) const {
     const Color all[] = {normal, highlighted, pressed, selected, disabled};
@@ -97,7 +98,7 @@ void Selectable::SetInteractable(bool interactable) {
 SelectionState Selectable::State() const {
     if (!IsInteractable()) return SelectionState::Disabled;
     if (isFlashing || (isPointerDown && isPointerInside)) return SelectionState::Pressed;
-    if (isSelected) return SelectionState::Selected;
+    if (isSelected && isSelectionSeen) return SelectionState::Selected;
     return isPointerInside ? SelectionState::Highlighted : SelectionState::Normal;
 }
 
@@ -157,7 +158,10 @@ void Selectable::OnPointerExit(PointerEvent&) {
 }
 
 void Selectable::OnPointerDown(PointerEvent&) {
-    if (IsInteractable() && navigation.mode != Navigation::Mode::None) Select();
+    if (IsInteractable() && navigation.mode != Navigation::Mode::None) {
+        Select();
+        isSelectionSeen = false;
+    }
     isPointerDown = true;
     Refresh();
 }
@@ -168,7 +172,7 @@ void Selectable::OnPointerUp(PointerEvent&) {
 }
 
 void Selectable::OnSelect() {
-    isSelected = true;
+    isSelected = isSelectionSeen = true;
     Refresh();
 }
 
@@ -177,7 +181,13 @@ void Selectable::OnDeselect() {
     Refresh();
 }
 
+void Selectable::RevealSelection() {
+    isSelectionSeen = true;
+    Refresh();
+}
+
 void Selectable::OnMove(MoveDirection direction) {
+    RevealSelection();
     if (Ref<Selectable> neighbour = FindNeighbour(direction)) neighbour->Select();
 }
 
@@ -201,7 +211,7 @@ void Selectable::OnCanvasGroupChanged() {
 }
 
 void Selectable::Flash() {
-    isFlashing = true;
+    isFlashing = isSelectionSeen = true;
     Refresh();
     StartTask(this, [this] { return EndFlash(); });
 }
@@ -221,6 +231,7 @@ void Selectable::Refresh(bool isInstant) {
 }
 
 void Selectable::ShowState(SelectionState state, bool isInstant) {
+    if (ring) ring->SetFadeAlpha(state == SelectionState::Selected ? 1 : 0);
     float seconds = isInstant ? 0 : colors.fade;
     if (face) {
         float amount = state == SelectionState::Pressed ? 1 : 0;

@@ -109,6 +109,8 @@ protected:
     void OnCanvasGroupChanged() override;
     /// Looks pressed for a moment, as after a submit.
     void Flash();
+    /// What was selected by touch does not show it until gamepad or keys are used.
+    void RevealSelection();
 
 private:
     void Refresh(bool isInstant = false);
@@ -126,12 +128,14 @@ private:
     Ref<RectTransform> face;
     Vector2 pressedShift{0, -5};
     float pressedScale = 1;
+    Ref<Graphic> ring;  // Seen while it is selected.
 
     // This run only.
     bool isAllowedByGroups = true;
     bool isPointerInside = false;
     bool isPointerDown = false;
     bool isSelected = false;
+    bool isSelectionSeen = false;
     bool isFlashing = false;
     SelectionState shown = SelectionState::Normal;
     float faceAmount = 0;

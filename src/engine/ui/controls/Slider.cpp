@@ -38,6 +38,7 @@ void Slider::OnDrag(PointerEvent& event) { Follow(event); }
 void Slider::OnMove(MoveDirection direction) {
     bool isAlong = direction == MoveDirection::Left || direction == MoveDirection::Right;
     if (!isAlong || !IsInteractable()) return Selectable::OnMove(direction);
+    RevealSelection();
     float step = isWhole ? 1 : (maximum - minimum) / 20;
     SetValue(value + (direction == MoveDirection::Right ? step : -step));
 }

@@ -43,6 +43,7 @@ void TextField::BeginWriting() {
     Input::BeginTyping(
         Rect::FromCorners(WorldToScreen(corners[0], camera), WorldToScreen(corners[2], camera)));
     isWriting = true;
+    RevealSelection();
     MoveCaret(text.size(), false);
 }
 

@@ -24,6 +24,7 @@ public:
     void OnSubmit() override;
 
 private:
+    friend class ToggleGroup;
     void OnEnable() override;
     void OnDisable() override;
     void Set(bool on, bool tells);
