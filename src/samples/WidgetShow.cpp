@@ -39,8 +39,8 @@ void WidgetShow::Hop() {
     if (hop.IsPlaying()) return;
     const Ref<Transform>& toy = GetTransform();
     hop = Tween::Jump([toy] { return toy->LocalPosition(); },
-                      [toy](Vector3 position) { toy->SetLocalPosition(position); }, toy->LocalPosition(), 70, 2,
-                      0.7f)
+                      [toy](Vector3 position) { toy->SetLocalPosition(position); }, toy->LocalPosition(), 70,
+                      2, 0.7f)
               .EndWith(this);
 }
 
