@@ -27,6 +27,7 @@
 #include "engine/ui/ScreenPoint.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/SendEvent.h"
 
 using namespace Engine;
 
@@ -126,7 +127,11 @@ bool Player::Sees(const std::string& name) const {
     Ref<SceneObject> object = TryFind(name);
     if (!object) return false;
     PointerHit hit = EventSystem::Raycast(PlaceOf(name));
-    return hit.object && hit.object->GetTransform()->IsChildOf(*object->GetTransform());
+    if (!hit.object) return false;
+    // Parts of a control show no interest themselves.
+    return hit.object->GetTransform()->IsChildOf(*object->GetTransform()) ||
+           (object->GetTransform()->IsChildOf(*hit.object->GetTransform()) &&
+            FindHandler<PressHandler>(object) == FindHandler<PressHandler>(hit.object));
 }
 
 Vector2 Player::PlaceOf(const std::string& name) const {

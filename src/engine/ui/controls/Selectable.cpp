@@ -1,6 +1,7 @@
 #include "engine/ui/controls/Selectable.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/base/Task.h"
 #include "engine/scene/RectTransform.h"
@@ -118,27 +119,26 @@ Ref<Selectable> Selectable::FindNeighbour(MoveDirection direction) {
     if (named && named->IsActiveAndEnabled() && named->IsInteractable()) return named;
     if (navigation.mode == Navigation::Mode::Explicit) return nullptr;
 
-    // Near ones count, and those that lie straight ahead.
+    // What lies straight ahead is nearer than what lies to the side.
     Vector2 ahead = VectorOf(direction);
+    int along = ahead.x != 0 ? 0 : 1, across = 1 - along;
     Rect own = ScreenArea(*this);
-    Vector2 from = own.Center() + ahead * own.Size() * 0.5f;
     Selectable* best = nullptr;
-    float bestScore = 0;
+    float least = std::numeric_limits<float>::infinity();
     for (Selectable* other : AllEnabled()) {
         if (other == this || !other->IsInteractable() || other->navigation.mode == Navigation::Mode::None)
             continue;
         Rect area = ScreenArea(*other);
-        if (Dot(area.Center() - own.Center(), ahead) <= 0) continue;
-        Vector2 nearest{std::clamp(from.x, area.x, area.x + area.width),
-                        std::clamp(from.y, area.y, area.y + area.height)};
-        Vector2 way = Mix(nearest, area.Center(), 0.1f) - from;
-        float straight = Dot(way, ahead);
-        if (straight <= 0) continue;
-        float score = straight / SquaredLength(way);
-        if (score > bestScore) {
-            bestScore = score;
-            best = other;
-        }
+        Vector2 way = area.Center() - own.Center(), reach = (area.Size() + own.Size()) / 2;
+        if (Dot(way, ahead) <= 0) continue;
+        float gap = std::max(std::abs(way[along]) - reach[along], 0.f);
+        float aside = std::max(std::abs(way[across]) - reach[across], 0.f);
+        // One that lies more beside than ahead belongs to another direction.
+        if (aside > 0 && gap == 0) continue;
+        float distance = gap + 3 * aside + 0.1f * std::abs(way[across]);
+        if (distance >= least) continue;
+        least = distance;
+        best = other;
     }
     return best;
 }

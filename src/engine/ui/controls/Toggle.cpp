@@ -9,8 +9,8 @@ namespace Engine {
 
 const Type<Toggle> Toggle::type{"Toggle",
                                 Selectable::type,
-                                {{"isOn", &Toggle::isOn},
-                                 {"group", &Toggle::group},
+                                {{"group", &Toggle::Group, &Toggle::SetGroup},
+                                 {"isOn", &Toggle::IsOn, &Toggle::SetOnQuietly},
                                  {"mark", &Toggle::mark},
                                  {"knob", &Toggle::knob},
                                  {"onChanged", &Toggle::onChanged},

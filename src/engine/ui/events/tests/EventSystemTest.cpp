@@ -1,5 +1,6 @@
 #include "engine/ui/events/EventSystem.h"
 
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/CanvasGroup.h"
@@ -140,7 +141,8 @@ TEST_F(EventSystemTest, CodeSendsAnyEventToAnyObject) {
     EXPECT_EQ(FindHandler<PressHandler>(label), Find("List/Row"));
     EXPECT_EQ(FindHandler<DragHandler>(label), Find("List"));
     EXPECT_FALSE(FindHandler<SubmitHandler>(label));
-    PointerEvent event{.pointer = 10000};
+    PointerEvent event;
+    event.pointer = 10000;
     EXPECT_FALSE(SendEvent(label, &PressHandler::OnPointerDown, event));
     EXPECT_TRUE(SendEvent(Find("List/Row"), &PressHandler::OnPointerDown, event));
     EXPECT_THAT(heard, ElementsAre("Row down"));
