@@ -1,4 +1,4 @@
-#include "engine/base/Type.h"
+#include "engine/base/tests/Allocations.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Plate.h"
@@ -191,6 +191,26 @@ UI:
     view.SetVelocity({0, 1000});
     StepSeconds(0.1f);
     EXPECT_GT(content.AnchoredPosition().y, 60);
+}
+
+/// With the mouse resting over it.
+TEST_F(ControlsTest, AStillScreenAllocatesNothing) {
+    std::string text = "EventSystem: {+EventSystem: }\nUI:\n  +Canvas:\n  each: {use: UI/Button}\n";
+    for (int i = 0; i < 100; i++)
+        text += "  B" + std::to_string(i) + ": {rect: bottom-left " + std::to_string(i) +
+                " 0 200 80, text: Go}\n";
+    Read(text);
+    Play({"mouse move 50 40"});
+    StepSeconds(0.2f);
+    FrameLoop::SetRenderInterval(1000);  // Graphics drivers do as they like.
+    Step();
+    Allocations allocations;
+    for (int i = 0; i < 5; i++) {
+        Step();
+        Canvas::UpdateAll();
+    }
+    EXPECT_EQ(allocations.Count(), 0);
+    FrameLoop::SetRenderInterval(1);
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace {
 
 using testing::ElementsAre;
 
-class LayoutTest : public UiTest {
+class LayoutGroupTest : public UiTest {
 protected:
     void SetUp() override { SetScreen(600, 400); }
     /// Of all children, from the left edge of the canvas.
@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(LayoutTest, ARowSharesItsRoom) {
+TEST_F(LayoutGroupTest, ARowSharesItsRoom) {
     Read(R"(
 UI:
   +Canvas:
@@ -49,7 +49,7 @@ UI:
     EXPECT_THAT(Of("Row", 0, true), ElementsAre(60, 70, 5, 0));
 }
 
-TEST_F(LayoutTest, GroupsAreAsLargeAsTheirContents) {
+TEST_F(LayoutGroupTest, GroupsAreAsLargeAsTheirContents) {
     Read(R"(
 UI:
   +Canvas:
@@ -75,7 +75,7 @@ UI:
     EXPECT_EQ(Get<RectTransform>("Column").Size().y, 30 + 5 + 20);
 }
 
-TEST_F(LayoutTest, ThePictureKeepsItsShape) {
+TEST_F(LayoutGroupTest, ThePictureKeepsItsShape) {
     Read(
         "UI: {+Canvas: , Frame: {rect: centre 0 0 300 100, Photo: {rect: fill, +AspectFitter: {ratio: 1.5}}}}");
     EXPECT_EQ(Get<RectTransform>("Frame/Photo").Size(), (Vector2{150, 100}));
@@ -95,7 +95,7 @@ public:
 };
 const Type<Restless> Restless::type{"Restless", UiComponent::type};
 
-TEST_F(LayoutTest, AMarkThatIsSetMeanwhileWaitsForTheNextFrame) {
+TEST_F(LayoutGroupTest, AMarkThatIsSetMeanwhileWaitsForTheNextFrame) {
     Read("UI: {+Canvas: , Thing: {rect: fill, +Restless: }}");
     Layout::Mark(Find("Thing")->GetTransform());
     Step();
