@@ -71,7 +71,7 @@ const Type<Selectable> Selectable::type{"Selectable",
                                          {"face", &Selectable::face},
                                          {"pressedShift", &Selectable::pressedShift},
                                          {"pressedScale", &Selectable::pressedScale},
-     {"ring", &Selectable::ring}}};
+                                         {"ring", &Selectable::ring}}};
 
 Color StateColors::Of(SelectionState state) const {
     const Color all[] = {normal, highlighted, pressed, selected, disabled};

@@ -258,16 +258,15 @@ void TextField::ShowMarks() {
               line->ascent + line->descent};
     marks->Show(selection, mark);
 
+    if (!hasLines) KeepInView(x);
+}
+
+void TextField::KeepInView(float x) {
     // A line that is longer than its room follows the caret.
     RectTransform& rect = label->GetRect();
-    auto* room = dynamic_cast<RectTransform*>(rect.Parent().Get());
-    if (hasLines || !room) return;
-    float shift = rect.AnchoredPosition().x;
-    float width0 = rect.Size().x;
-    if (x + shift > width0) shift = width0 - x;
-    if (x + shift < 0) shift = -x;
-    shift = std::min(shift, 0.f);
-    if (shift != rect.AnchoredPosition().x) rect.SetAnchoredPosition({shift, rect.AnchoredPosition().y});
+    Vector2 position = rect.AnchoredPosition();
+    float shift = std::clamp(position.x, -x, std::max(rect.Size().x - x, -x));
+    if (shift = std::min(shift, 0.f); shift != position.x) rect.SetAnchoredPosition({shift, position.y});
 }
 
 }  // namespace Engine

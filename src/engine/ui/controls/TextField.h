@@ -53,6 +53,7 @@ private:
     std::size_t PlaceAt(const PointerEvent& event) const;
     void Show();
     void ShowMarks();
+    void KeepInView(float x);
 
     // Saved.
     Ref<Text> label;
