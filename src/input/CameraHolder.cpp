@@ -1,0 +1,69 @@
+#include "input/CameraHolder.h"
+
+#include "app/DummyCamera.h"
+#include "app/FramerateManager.h"
+#include "core/CachedObjects.h"
+#include "core/SingletonUtil.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Zelk {
+namespace {
+
+CachedFindObjectOfType<CameraBrain> brain;
+Ref<Camera> present;
+Ref<Camera> dummyCamera;
+
+}  // namespace
+
+const Type<CameraHolder> CameraHolder::type{"Zelk::CameraHolder", Component::type, {}, {.startUp = 0}};
+
+const Ref<CameraHolder>& CameraHolder::Instance() { return SingletonUtil::Require<CameraHolder>(); }
+
+void CameraHolder::OnCreate() {
+    dummyCamera = SceneObject::Create("DummyCamera", GetTransform())->AddComponent<Camera>();
+    dummyCamera->SetEnabled(false);
+    DummyCamera::OffSettings(*dummyCamera);
+    dummyCamera->cullingMask = Layers::Mask({"UI"});
+    dummyCamera->clearMode = ClearMode::Color;
+    dummyCamera->background = Color::Black();
+
+    framerateHandle = FramerateManager::Instance()->RegisterUpper()->BindTo(GetSceneObject());
+}
+
+Ref<Camera> CameraHolder::Dummy() { return dummyCamera; }
+
+Ref<Camera> CameraHolder::Get() {
+    if (Ref<Camera> tagged = Camera::Main()) return tagged;
+    const Ref<CameraBrain>& found = brain.Value();
+    if (found && found->OutputCamera().IsActiveAndEnabled()) return &found->OutputCamera();
+    return nullptr;
+}
+
+void CameraHolder::Set() {
+    present = Get();
+    if (!dummyCamera) return;
+    dummyCamera->SetEnabled(!present);
+    if (!present) present = dummyCamera;
+}
+
+const Ref<Camera>& CameraHolder::Main() {
+    if (!present || present == dummyCamera || !present->IsActiveAndEnabled()) Set();
+    return present;
+}
+
+void CameraHolder::OnUpdate() {
+    const Ref<Camera>& camera = Main();
+    if (!camera) return;
+    const Ref<Transform>& transform = camera->GetTransform();
+    Vector3 position = transform->Position();
+    Quaternion rotation = transform->Rotation();
+    framerateHandle->SetEnabled(!AreClose(position, prevPosition) ||
+                                Dot(rotation, prevRotation) <= 0.999999f);
+    prevPosition = position;
+    prevRotation = rotation;
+}
+
+}  // namespace Zelk
