@@ -19,7 +19,7 @@ Ref<Mesh> MeshBuilderBase::GetMesh() const {
 void MeshBuilderBase::CreateMesh() {
     bool isFilled = false;
     auto fill = [&] {
-        if (!std::exchange(isFilled, true)) CreateMesh(*generatedMesh);
+        if (!std::exchange(isFilled, true)) MakeMesh(*generatedMesh);
     };
     if (!generatedMesh) {
         const std::string& name = GetType().Name();
@@ -39,7 +39,7 @@ void MeshBuilderBase::CreateMesh() {
 
 void MeshBuilderBase::Validate() {
     if (!generatedMesh) return CreateMesh();
-    CreateMesh(*generatedMesh);
+    MakeMesh(*generatedMesh);
     if (Ref<MeshCollider> collider = GetSceneObject()->TryGetComponent<MeshCollider>())
         GiveToCollider(*collider);
 }

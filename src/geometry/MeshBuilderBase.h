@@ -22,7 +22,7 @@ public:
 
 protected:
     /// Replaces all that the mesh has.
-    virtual void CreateMesh(Mesh& mesh) = 0;
+    virtual void MakeMesh(Mesh& mesh) = 0;
 
     void OnStart() override { CreateMesh(); }
     void OnDestroy() override { DestroyMesh(); }

@@ -21,7 +21,7 @@ const Type<ConeMeshBuilder> ConeMeshBuilder::type{"Zelk::ConeMeshBuilder",
                                                    {"pivot", &ConeMeshBuilder::pivot},
                                                    {"invert", &ConeMeshBuilder::invert}}};
 
-void ConeMeshBuilder::CreateMesh(Mesh& mesh) {
+void ConeMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateCone(mesh, height, topRadius, bottomRadius, sides, heightSeg, pivot, invert);
 }
 
@@ -34,7 +34,7 @@ const Type<CylinderMeshBuilder> CylinderMeshBuilder::type{"Zelk::CylinderMeshBui
                                                            {"pivot", &CylinderMeshBuilder::pivot},
                                                            {"invert", &CylinderMeshBuilder::invert}}};
 
-void CylinderMeshBuilder::CreateMesh(Mesh& mesh) {
+void CylinderMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateCylinder(mesh, height, radius, sides, heightSeg, pivot, invert);
 }
 
@@ -47,7 +47,7 @@ const Type<EggshellMeshBuilder> EggshellMeshBuilder::type{"Zelk::EggshellMeshBui
                                                            {"pivot", &EggshellMeshBuilder::pivot},
                                                            {"invert", &EggshellMeshBuilder::invert}}};
 
-void EggshellMeshBuilder::CreateMesh(Mesh& mesh) {
+void EggshellMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateEggshell(mesh, radius, Limited(detail), factorA, factorB, pivot, invert);
 }
 
@@ -59,7 +59,7 @@ const Type<SphereMeshBuilder> SphereMeshBuilder::type{"Zelk::SphereMeshBuilder",
                                                        {"pivot", &SphereMeshBuilder::pivot}},
                                                       {.needs = &MeshRenderer::type}};
 
-void SphereMeshBuilder::CreateMesh(Mesh& mesh) {
+void SphereMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateSphere(mesh, radius, Limited(detail), pivot, invert);
 }
 
@@ -68,7 +68,7 @@ const Type<TriCircleXZMeshBuilder> TriCircleXZMeshBuilder::type{
     MeshBuilderBase::type,
     {{"radius", &TriCircleXZMeshBuilder::radius}, {"detail", &TriCircleXZMeshBuilder::detail}}};
 
-void TriCircleXZMeshBuilder::CreateMesh(Mesh& mesh) {
+void TriCircleXZMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateTriCircle(mesh, radius, detail, MeshBuilderUtil::Plane::XZ);
 }
 
@@ -80,13 +80,13 @@ const Type<VisibleRangeMeshBuilder> VisibleRangeMeshBuilder::type{
      {"pivot", &VisibleRangeMeshBuilder::pivot},
      {"invert", &VisibleRangeMeshBuilder::invert}}};
 
-void VisibleRangeMeshBuilder::CreateMesh(Mesh& mesh) {
+void VisibleRangeMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateCone(mesh, height, 0.001f, bottomSize, 4, 0, pivot, invert);
 }
 
 const Type<CubeMeshBuilder> CubeMeshBuilder::type{
     "Zelk::CubeMeshBuilder", MeshBuilderBase::type, {{"Size", &CubeMeshBuilder::Size}}};
 
-void CubeMeshBuilder::CreateMesh(Mesh& mesh) { MeshBuilderUtil::CreateCube(mesh, Size); }
+void CubeMeshBuilder::MakeMesh(Mesh& mesh) { MeshBuilderUtil::CreateCube(mesh, Size); }
 
 }  // namespace Zelk

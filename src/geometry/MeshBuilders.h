@@ -23,7 +23,7 @@ public:
     bool invert = false;
 
 private:
-    void CreateMesh(Mesh& mesh) override;
+    void MakeMesh(Mesh& mesh) override;
 };
 
 class CylinderMeshBuilder final : public MeshBuilderBase {
@@ -37,7 +37,7 @@ public:
     bool invert = false;
 
 private:
-    void CreateMesh(Mesh& mesh) override;
+    void MakeMesh(Mesh& mesh) override;
 };
 
 class EggshellMeshBuilder final : public MeshBuilderBase {
@@ -51,7 +51,7 @@ public:
     bool invert = false;
 
 private:
-    void CreateMesh(Mesh& mesh) override;
+    void MakeMesh(Mesh& mesh) override;
 };
 
 class SphereMeshBuilder final : public MeshBuilderBase {
@@ -63,7 +63,7 @@ public:
     Vector3 pivot{0.5f, 0.5f, 0.5f};
 
 private:
-    void CreateMesh(Mesh& mesh) override;
+    void MakeMesh(Mesh& mesh) override;
 };
 
 /// A disc that lies flat.
@@ -74,7 +74,7 @@ public:
     int detail = 4;
 
 private:
-    void CreateMesh(Mesh& mesh) override;
+    void MakeMesh(Mesh& mesh) override;
 };
 
 /// A pyramid with four sides: what somebody at its top sees.
@@ -87,7 +87,7 @@ public:
     bool invert = false;
 
 private:
-    void CreateMesh(Mesh& mesh) override;
+    void MakeMesh(Mesh& mesh) override;
 };
 
 class CubeMeshBuilder final : public MeshBuilderBase {
@@ -96,7 +96,7 @@ public:
     Vector3 Size{1, 1, 1};
 
 private:
-    void CreateMesh(Mesh& mesh) override;
+    void MakeMesh(Mesh& mesh) override;
 };
 
 }  // namespace Zelk

@@ -69,7 +69,10 @@ void ScreenCopyManager::OnUpdate() {
     if (rendered && !enableRecordingCopy.Enabled()) SetRendered(false);
 }
 
-void ScreenCopyManager::OnDestroy() { SetRendered(false); }
+void ScreenCopyManager::OnDestroy() {
+    SetRendered(false);
+    requests.Complete();  // Tasks that wait here keep this object's memory.
+}
 
 void ScreenCopyManager::SetRendered(bool value) {
     static const CachedShaderKeyword screenTexture{"ZELK_SCREEN_TEXTURE"};

@@ -38,6 +38,11 @@ Ref<Texture> ScreenWithUICopyManager::Take() {
     return renderTargetCopy.Raw();
 }
 
+void ScreenWithUICopyManager::OnEnd() {
+    SetRendered(false);
+    ScreenWithUIRequests::OnEnd();
+}
+
 void ScreenWithUICopyManager::SetRendered(bool value) {
     static const CachedShaderKeyword screenTextureWithUI{"ZELK_SCREEN_TEXTURE_WITH_UI"};
     static const PropertyId textureId("_Zelk_ScreenTexWithUI");

@@ -24,7 +24,7 @@ public:
     bool IsRendered() const { return rendered; }
 
 private:
-    void OnEnd() override { SetRendered(false); }
+    void OnEnd() override;
     Ref<Texture> Take() override;
     bool IsTiming() override;
     void SetRendered(bool value);

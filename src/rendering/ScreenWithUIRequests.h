@@ -22,6 +22,7 @@ public:
 protected:
     ScreenWithUIRequests();
 
+    void OnEnd() override { requests.Complete(); }
     virtual Ref<Texture> Take() = 0;
     /// Asked at the end of each frame: whether a picture is due without a request.
     virtual bool IsTiming() { return false; }
