@@ -60,13 +60,14 @@ Patch Compare(const Place& a, const Place& b, const Place& c, const Place& d) {
 
 Ref<Texture2D> PerceptualDownscaling::Downscale(const Ref<Texture2D>& texture, int width, int height) {
     double start = Clock::Current().Seconds();
-    const Image input = texture->Format() == PixelFormat::R8 ? texture->Pixels().Converted(PixelFormat::Rgb8)
-                                                             : texture->Pixels();
+    const bool isGrey = texture->Format() == PixelFormat::R8;
+    const Image converted = isGrey ? texture->Pixels().Converted(PixelFormat::Rgb8) : Image();
+    const Image& input = isGrey ? converted : texture->Pixels();
     if (width < 2 || height < 2 || width > input.Width() || height > input.Height())
         throw ArgumentOutOfRangeError("PerceptualDownscaling.Downscale: " + std::to_string(width) + " x " +
                                       std::to_string(height));
 
-    // Places have whole pixels, and are spread so that the first and the last touch the edges.
+    // Places have whole pixels and are spread evenly.
     int placeWidth = input.Width() / width, placeHeight = input.Height() / height;
     float stepX = float(input.Width() - placeWidth + 1) / float(width);
     float stepY = float(input.Height() - placeHeight + 1) / float(height);

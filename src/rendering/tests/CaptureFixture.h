@@ -4,6 +4,7 @@
 #include "engine/device/Application.h"
 #include "engine/rendering/ScreenPicture.h"
 #include "engine/rendering/tests/RenderingTest.h"
+#include "engine/scene/Layers.h"
 
 namespace Zelk {
 
@@ -14,11 +15,15 @@ class CaptureFixture : public RenderingTest {
 protected:
     ~CaptureFixture() override {
         ScreenPicture::SetScale(1);
+        Layers::SetNames({"Default"});
         SingletonUtil::FinishAll();
         FrameLoop::Shutdown();
         Application::Reset();
     }
-    void SetUp() override { SetScreen(32, 16); }
+    void SetUp() override {
+        SetScreen(32, 16);
+        Layers::SetNames({"Default", "UI"});
+    }
 
     static void SetScreen(int width, int height) { Device::Current().SetResolution({width, height}, false); }
 

@@ -1,6 +1,5 @@
 #include "app/FramerateManager.h"
 #include "engine/cameras/CameraBrain.h"
-#include "engine/scene/Layers.h"
 #include "input/CameraHolder.h"
 #include "rendering/CopyPasses.h"
 #include "rendering/MainCameraPlayingOnlyRenderPassManager.h"
@@ -77,7 +76,6 @@ TEST_F(PassesTest, CopiesThePictureBeforeAndAfter) {
 }
 
 TEST_F(PassesTest, ACameraOfItsOwnStandsInForTheGames) {
-    Layers::SetNames({"Default", "UI"});
     CameraHolder::Instance();
     Step();
     EXPECT_EQ(CameraHolder::Main(), CameraHolder::Dummy());
@@ -94,12 +92,10 @@ TEST_F(PassesTest, ACameraOfItsOwnStandsInForTheGames) {
     EXPECT_EQ(CameraHolder::Main(), CameraHolder::Dummy());
     camera->SetEnabled(true);
     EXPECT_EQ(CameraHolder::Main(), camera);
-    Layers::SetNames({"Default"});
 }
 
 TEST_F(PassesTest, AMovingCameraWantsAllFrames) {
     MakeScene();
-    Layers::SetNames({"Default", "UI"});
     CameraHolder::Instance();
     Step(2);
     EXPECT_EQ(FramerateManager::Instance()->UpperFramerate(), 0);
@@ -111,7 +107,6 @@ TEST_F(PassesTest, AMovingCameraWantsAllFrames) {
         Step();
         EXPECT_EQ(FramerateManager::Instance()->UpperFramerate(), 0);
     }
-    Layers::SetNames({"Default"});
 }
 
 }  // namespace

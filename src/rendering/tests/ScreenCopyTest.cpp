@@ -1,6 +1,9 @@
 #include "engine/base/Log.h"
+#include "engine/base/tests/Allocations.h"
+#include "input/CameraHolder.h"
 #include "rendering/ScreenCopyManager.h"
 #include "rendering/ScreenCopyRenderTexture.h"
+#include "rendering/ScreenWithUICopyManager.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {
@@ -147,6 +150,21 @@ TEST_F(ScreenCopyTest, CopiesTheDepth) {
     EXPECT_NEAR(pixels[2 * 16 + 12].r, 0.06f, 0.001f);
     depth.Dispose();
     EXPECT_EQ(depth.Texture(), nullptr);
+}
+
+TEST_F(ScreenCopyTest, ASteadyFrameAllocatesNothing) {
+    // The driver takes memory as it likes.
+    GraphicsDevice::Shutdown();
+    MakeScene();
+    CameraHolder::Instance();
+    ScreenCopyManager::Instance()->Register(-1, true);
+    ScreenWithUICopyManager::Instance()->Register(-1, true);
+    Step(20);
+    Allocations allocations;
+    Step(10);
+    EXPECT_EQ(allocations.Count(), 0);
+    EXPECT_EQ(Copies(), 30);
+    GraphicsDevice::Start();
 }
 
 }  // namespace
