@@ -38,8 +38,8 @@ Ref<Camera> CameraHolder::Dummy() { return dummyCamera; }
 Ref<Camera> CameraHolder::Get() {
     if (Ref<Camera> tagged = Camera::Main()) return tagged;
     const Ref<CameraBrain>& found = brain.Value();
-    if (found && found->OutputCamera().IsActiveAndEnabled()) return &found->OutputCamera();
-    return nullptr;
+    Ref<Camera> output = found ? found->OutputCamera() : nullptr;
+    return output && output->IsActiveAndEnabled() ? output : nullptr;
 }
 
 void CameraHolder::Set() {
