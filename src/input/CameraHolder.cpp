@@ -2,7 +2,6 @@
 
 #include "app/DummyCamera.h"
 #include "app/FramerateManager.h"
-#include "core/CachedObjects.h"
 #include "core/SingletonUtil.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/rendering/Camera.h"
@@ -12,7 +11,6 @@
 namespace Zelk {
 namespace {
 
-CachedFindObjectOfType<CameraBrain> brain;
 Ref<Camera> present;
 Ref<Camera> dummyCamera;
 
@@ -26,7 +24,8 @@ void CameraHolder::OnCreate() {
     dummyCamera = SceneObject::Create("DummyCamera", GetTransform())->AddComponent<Camera>();
     dummyCamera->SetEnabled(false);
     DummyCamera::OffSettings(*dummyCamera);
-    dummyCamera->cullingMask = Layers::Mask({"UI"});
+    int layer = Layers::TryFind("UI");
+    dummyCamera->cullingMask = layer >= 0 ? 1u << layer : 0;
     dummyCamera->clearMode = ClearMode::Color;
     dummyCamera->background = Color::Black();
 
@@ -37,9 +36,9 @@ Ref<Camera> CameraHolder::Dummy() { return dummyCamera; }
 
 Ref<Camera> CameraHolder::Get() {
     if (Ref<Camera> tagged = Camera::Main()) return tagged;
-    const Ref<CameraBrain>& found = brain.Value();
-    Ref<Camera> output = found ? found->OutputCamera() : nullptr;
-    return output && output->IsActiveAndEnabled() ? output : nullptr;
+    for (CameraBrain* brain : CameraBrain::Enabled())
+        if (Ref<Camera> output = brain->OutputCamera(); output && output->IsActiveAndEnabled()) return output;
+    return nullptr;
 }
 
 void CameraHolder::Set() {

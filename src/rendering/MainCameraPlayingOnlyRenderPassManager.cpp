@@ -10,9 +10,8 @@ namespace {
 
 /// Where the engine asks for all passes of the library.
 const RenderFeature zelkRendererFeature(0, [](Camera& camera, std::vector<RenderPass*>& passes) {
-    if (CameraHolder::Main() == &camera)
-        if (auto manager = SingletonUtil::TryGet<MainCameraPlayingOnlyRenderPassManager>())
-            manager->GetPasses(passes);
+    auto manager = SingletonUtil::TryGet<MainCameraPlayingOnlyRenderPassManager>();
+    if (manager && CameraHolder::Main() == &camera) manager->GetPasses(passes);
     camera.GetSceneObject()->ForEachComponent<IPass>([&](IPass& source) { source.GetPasses(passes); });
 });
 
