@@ -242,6 +242,9 @@ bool CanvasPicture::Rebuild(Graphic& graphic) {
     fresh.Clear();
     graphic.Populate(fresh);
     forEachActive.operator()<MeshModifier>([&](MeshModifier& modifier) { modifier.ModifyMesh(fresh); });
+    if (graphic.tint != Color())
+        for (UiVertex& vertex : fresh.Vertices())
+            vertex.color = Color32(Color(vertex.color) * graphic.tint);
     // In a draw with others, `_MainTex` may be theirs.
     if (isPlain)
         for (UiVertex& vertex : fresh.Vertices())
