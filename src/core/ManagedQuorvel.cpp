@@ -1,12 +1,9 @@
 #include "core/ManagedQuorvel.h"
 
-#include <random>
+#include "core/RandExt.h"
 
 namespace Zelk {
 
-double DrawBelow(double limit) {
-    static std::mt19937 random{std::random_device()()};
-    return std::generate_canonical<double, 53>(random) * limit;
-}
+double DrawBelow(double limit) { return RandExt::Range(Xor128::Instance(), limit); }
 
 }  // namespace Zelk

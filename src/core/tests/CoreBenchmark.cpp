@@ -1,7 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "core/ControlTokenTable.h"
+#include "core/LinearInterp.h"
 #include "core/ListPool.h"
+#include "core/RandExt.h"
 #include "core/SingletonUtil.h"
 
 namespace Zelk {
@@ -43,6 +45,16 @@ void RentAndReturnList(benchmark::State& state) {
     }
 }
 BENCHMARK(RentAndReturnList);
+
+void EvaluateTableOf1000Keys(benchmark::State& state) {
+    LinearInterpVector3 table;
+    Xor128 random(1);
+    for (int i = 0; i < 1000; i++) table.AddKeyframe(float(i), {float(i), 0, 1});
+    float keys[256];
+    for (float& key : keys) key = RandExt::Range(random, 0.f, 999.f);
+    for (unsigned i = 0; auto _ : state) benchmark::DoNotOptimize(table.Evaluate(keys[i++ % 256]));
+}
+BENCHMARK(EvaluateTableOf1000Keys);
 
 }  // namespace
 }  // namespace Zelk

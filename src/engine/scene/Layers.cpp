@@ -9,6 +9,7 @@ namespace Engine {
 namespace {
 
 std::vector<std::string> names{"Default"};
+unsigned version = 1;
 
 }  // namespace
 
@@ -37,6 +38,9 @@ unsigned Layers::Mask(std::initializer_list<std::string_view> wanted) {
 void Layers::SetNames(std::vector<std::string> newNames) {
     if (newNames.size() > count) throw ArgumentError("Layers::SetNames: there can be 32 layers.");
     names = std::move(newNames);
+    version++;
 }
+
+unsigned Layers::Version() { return version; }
 
 }  // namespace Engine

@@ -18,6 +18,8 @@ public:
     /// One bit for each layer. Unknown names are logged and left out.
     static unsigned Mask(std::initializer_list<std::string_view> names);
     static void SetNames(std::vector<std::string> names);
+    /// Grows with each change of the names, for whoever keeps what it has found.
+    static unsigned Version();
 };
 
 }  // namespace Engine

@@ -107,6 +107,17 @@ private:
         data.Fail("'" + object->Name() + "' has no " + wanted.Name());
     }
 
+    /// It says where the object lies, or has a component that stands on rectangles only.
+    static bool WantsRect(const Data& value) {
+        return std::ranges::any_of(value.Items(), [](const Data& entry) {
+            if (entry.Name() == "rect") return true;
+            const TypeInfo* type =
+                entry.Name().starts_with('+') ? TypeInfo::TryFind(entry.Name().substr(1)) : nullptr;
+            while (type && type->Needs() != &TypeOf<RectTransform>()) type = type->Base();
+            return type != nullptr;
+        });
+    }
+
     static Ref<SceneObject> Make(const Data& value, const Data* common, const Ref<Transform>& parent) {
         const Data* use = value.TryFind("use");
         if (!use && common) use = common->TryFind("use");
@@ -118,7 +129,7 @@ private:
             }
             Log::Error(use->Place() + ": there is no template '" + use->AsText() + "'");
         }
-        bool hasRect = value.TryFind("rect") || (common && common->TryFind("rect"));
+        bool hasRect = WantsRect(value) || (common && WantsRect(*common));
         return hasRect ? SceneObject::CreateRect(value.Name(), parent)
                        : SceneObject::Create(value.Name(), parent);
     }

@@ -135,6 +135,8 @@ void Transform::SetSiblingIndex(int index) {
     if (!siblings) return;
     std::erase(*siblings, this);
     siblings->insert(siblings->begin() + std::clamp(index, 0, int(siblings->size())), this);
+    // Pictures are drawn in the order of the hierarchy.
+    MarkMoved();
 }
 
 void Transform::Leave() {

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/graphics/PropertyId.h"
+
+namespace Zelk {
+
+/// A keyword that all shaders see: `static const CachedShaderKeyword night{"NIGHT"};`
+class CachedShaderKeyword {
+public:
+    CachedShaderKeyword(std::string_view keyword) : keyword(keyword) {}
+
+    void Set(bool enable) const;
+    void Enable() const { Set(true); }
+    void Disable() const { Set(false); }
+
+private:
+    PropertyId keyword;
+};
+
+}  // namespace Zelk

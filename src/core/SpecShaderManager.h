@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/base/Object.h"
+
+namespace Zelk {
+
+/// How much the device can draw. Shaders see it as one of the keywords ZELK_SPEC_LOW, _MEDIUM and _HIGH, once
+/// somebody has set it; effects ask for it as a number.
+class SpecShaderManager final : public Object {
+public:
+    enum SpecKind { LOW, MEDIUM, HIGH };
+    static const Type<SpecShaderManager> type;
+    static const Ref<SpecShaderManager>& Instance();
+
+    SpecKind Spec() const { return spec; }
+    void SetSpec(SpecKind newSpec);
+    /// 0 at `min` and below, 1 at `max` and above.
+    float GetSpec0to1Value(int min, int max) const;
+
+private:
+    SpecKind spec = LOW;
+};
+
+}  // namespace Zelk

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/scene/Component.h"
+
+namespace Zelk {
+
+/// Makes the objects that a scene cannot do without, and goes: its own object is destroyed as soon as they
+/// are there.
+class TemplateInstantiater final : public Component {
+public:
+    struct Item {
+        static const Type<Item> type;
+        bool enabled = true;
+        Ref<SceneObject> templateObject;
+        /// Empty gives the copy the template's name.
+        std::string name;
+        bool dontDestroyOnLoad = true;
+    };
+    static const Type<TemplateInstantiater> type;
+
+private:
+    void OnCreate() override;
+
+    std::vector<Item> requiredObjects;  // Saved.
+};
+
+}  // namespace Zelk

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/base/Stream.h"
+
+namespace Zelk {
+
+/// An observable value that corrects what it is given:
+///
+///     ValidatableReactiveProperty<int> volume([](int before, int wanted) { return std::clamp(wanted, 0, 10);
+///     });
+///
+/// Subscribers hear what is stored.
+template <class T>
+class ValidatableReactiveProperty {
+public:
+    /// The function makes the value to store of the present one and the new one.
+    explicit ValidatableReactiveProperty(Function<T(const T& before, const T& wanted)> setter = nullptr)
+        : setter(std::move(setter)) {}
+
+    const T& Get() const { return value.Get(); }
+    void Set(const T& wanted) {
+        value.SetFrom([&]() -> T { return setter ? setter(value.Get(), wanted) : wanted; });
+    }
+    void Dispose() const { value.Dispose(); }
+
+    ReadOnlyValue<T> Reader() const { return value.Reader(); }
+    template <class... Arguments>
+    auto Subscribe(Arguments&&... arguments) const {
+        return value.Subscribe(std::forward<Arguments>(arguments)...);
+    }
+
+private:
+    Function<T(const T&, const T&)> setter;
+    ObservableValue<T> value;
+};
+
+}  // namespace Zelk

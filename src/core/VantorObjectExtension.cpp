@@ -1,0 +1,21 @@
+#include "core/VantorObjectExtension.h"
+
+#include "core/WrappedGradient.h"
+
+namespace Zelk::VantorObjectExtension {
+
+void ReplaceLayerRecursively(const Ref<SceneObject>& object, int dest, int src) {
+    auto replace = [&](Transform& transform) {
+        const Ref<SceneObject>& each = transform.GetSceneObject();
+        if (each->Layer() == src) each->SetLayer(dest);
+    };
+    object->ForEachComponentInChildren<Transform>(replace, true);
+}
+
+std::vector<float> GetKeys(const Gradient& gradient) {
+    std::vector<float> times = DistinctKeyTimes(gradient);
+    std::ranges::sort(times);
+    return times;
+}
+
+}  // namespace Zelk::VantorObjectExtension

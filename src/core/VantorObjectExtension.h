@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+#include <tuple>
+#include <vector>
+
+#include "core/Fwd.h"
+#include "engine/math/Gradient.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+namespace Zelk::VantorObjectExtension {
+
+/// On the object and everything below it that is on layer `src`. SceneObject::SetLayerRecursively asks for no
+/// layer.
+void ReplaceLayerRecursively(const Ref<SceneObject>& object, int dest, int src);
+
+/// Those of the object and what is active below it, from left to right, then from below, then from the front.
+template <class T>
+std::vector<Ref<T>> GetComponentsInChildrenXYZSorted(const Ref<SceneObject>& object) {
+    std::vector<Ref<T>> components = object->GetComponentsInChildren<T>();
+    std::ranges::sort(components, {}, [](const Ref<T>& component) {
+        Vector3 position = component->GetTransform()->Position();
+        return std::tuple(position.x, position.y, position.z);
+    });
+    return components;
+}
+
+/// Where a gradient's colour or opacity has keys, ascending. Times that agree in steps of 1/262144 are one.
+std::vector<float> GetKeys(const Gradient& gradient);
+
+}  // namespace Zelk::VantorObjectExtension

@@ -1,0 +1,90 @@
+#include <gmock/gmock.h>
+
+#include "core/CachedLayerMask.h"
+#include "core/CachedObjects.h"
+#include "core/CachedShaderKeyword.h"
+#include "core/SpecShaderManager.h"
+#include "core/tests/FrameFixture.h"
+#include "engine/base/Log.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Layers.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(CachedLayerMask, LooksUpNamesOnceForEachListOfLayers) {
+    std::vector<std::string> logged;
+    Log::Listener listener([&](const Log::Entry& entry) { logged.push_back(entry.text); });
+    Layers::SetNames({"Default", "Rail", "Train"});
+    CachedLayerMask mask{"Train", "Cloud", "Default"};
+    CachedLayerName rail("Rail"), cloud("Cloud");
+    for (int i = 0; i < 2; i++) {
+        EXPECT_EQ(mask.Mask(), 0b101);
+        EXPECT_EQ(mask.InvertedMask(), ~0b101u);
+        EXPECT_EQ(rail.Name(), 1);
+        EXPECT_EQ(cloud.Name(), -1);
+    }
+    EXPECT_THAT(logged, ElementsAre("Error : Bad Layer Name Cloud", "Error : Bad Layer Name Cloud"));
+
+    Layers::SetNames({"Default", "Cloud"});
+    EXPECT_EQ(cloud.Name(), 1);
+    Layers::SetNames({"Default"});
+}
+
+TEST(SpecShaderManager, ShadersSeeExactlyOneLevel) {
+    const Ref<SpecShaderManager>& manager = SpecShaderManager::Instance();
+    auto keywords = [] {
+        std::string on;
+        for (const char* name : {"ZELK_SPEC_LOW", "ZELK_SPEC_MEDIUM", "ZELK_SPEC_HIGH"})
+            on += Graphics::Globals().IsKeywordOn(name) ? '1' : '0';
+        return on;
+    };
+    EXPECT_EQ(manager->Spec(), SpecShaderManager::LOW);
+    EXPECT_EQ(keywords(), "000");
+    manager->SetSpec(SpecShaderManager::MEDIUM);
+    EXPECT_EQ(keywords(), "010");
+    manager->SetSpec(SpecShaderManager::HIGH);
+    EXPECT_EQ(keywords(), "001");
+    EXPECT_EQ(manager->GetSpec0to1Value(0, 4), 0.5f);
+    EXPECT_EQ(manager->GetSpec0to1Value(0, 1), 1);
+    EXPECT_EQ(manager->GetSpec0to1Value(3, 4), 0);
+}
+
+TEST(CachedMaterial, IsMadeAgainWhenItIsGone) {
+    static CachedMaterial cached("Zelk/Toy");
+    Ref<Material> material = cached.Value();
+    EXPECT_EQ(cached.Value(), material);
+    DestroyNow(material);
+    EXPECT_TRUE(cached.Value());
+}
+
+class CachedObjectsTest : public FrameFixture {};
+
+TEST_F(CachedObjectsTest, LookAgainForWhatIsGone) {
+    CachedFindObjectOfType<Camera> any;
+    EXPECT_FALSE(any.Value());
+    Ref<Camera> camera = SceneObject::Create("Camera")->AddComponent<Camera>();
+    EXPECT_EQ(any.Value(), camera);
+    Ref<Camera> second = SceneObject::Create("Second")->AddComponent<Camera>();
+    EXPECT_EQ(any.Value(), camera);
+
+    CachedGetComponent<Camera> component;
+    EXPECT_EQ(component.Get(camera->GetSceneObject()), camera);
+    EXPECT_EQ(component.Get(second->GetSceneObject()), second);
+
+    CachedTransformFind child("Lens/Glass");
+    EXPECT_FALSE(child.Get(camera->GetTransform()));
+    Ref<SceneObject> lens = SceneObject::Create("Lens", camera->GetTransform());
+    Ref<SceneObject> glass = SceneObject::Create("Glass", lens->GetTransform());
+    EXPECT_EQ(child.Get(camera->GetTransform()), glass->GetTransform());
+    EXPECT_FALSE(child.Get(second->GetTransform()));
+
+    DestroyNow(camera->GetSceneObject());
+    EXPECT_EQ(any.Value(), second);
+}
+
+}  // namespace
+}  // namespace Zelk

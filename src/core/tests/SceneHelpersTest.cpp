@@ -1,0 +1,108 @@
+#include "core/CameraExt.h"
+#include "core/HashExt.h"
+#include "core/SceneUtil.h"
+#include "core/TemplateInstantiater.h"
+#include "core/VantorObjectExtension.h"
+#include "core/tests/FrameFixture.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Scene.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+
+class SceneHelpersTest : public FrameFixture {
+protected:
+    Ref<SceneObject> MakeAt(Vector3 position, const Ref<SceneObject>& parent = nullptr, int layer = 0) {
+        Ref<SceneObject> object = SceneObject::Create("Object", parent ? parent->GetTransform() : nullptr);
+        object->GetTransform()->SetPosition(position);
+        object->SetLayer(layer);
+        return object;
+    }
+};
+
+TEST_F(SceneHelpersTest, TheSeedIsThatOfAllLoadedScenes) {
+    int before = SceneUtil::SceneUniqueSeed();
+    Scenes::Create("Home");
+    Scenes::Create("Sky");
+    EXPECT_EQ(SceneUtil::SceneUniqueSeed(),
+              before ^ HashExt::GetSimpleHashCode("Sky") ^ HashExt::GetSimpleHashCode("Home"));
+    EXPECT_EQ(SceneUtil::SceneUnique().NextUInt(), Xor128(SceneUtil::SceneUniqueSeed()).NextUInt());
+}
+
+TEST_F(SceneHelpersTest, ReplacesOneLayerAlsoBelowInactiveObjects) {
+    Ref<SceneObject> top = MakeAt({}), middle = MakeAt({}, top, 3), bottom = MakeAt({}, middle);
+    middle->SetActive(false);
+    VantorObjectExtension::ReplaceLayerRecursively(top, 5, 0);
+    EXPECT_THAT((std::vector{top->Layer(), middle->Layer(), bottom->Layer()}), ElementsAre(5, 3, 5));
+}
+
+TEST_F(SceneHelpersTest, SortsComponentsByPlace) {
+    Ref<SceneObject> top = MakeAt({2, 0, 0});
+    Ref<SceneObject> right = MakeAt({2, 1, -1}, top), back = MakeAt({1, 0, 3}, top),
+                     front = MakeAt({1, 0, 2}, top);
+    MakeAt({0, 0, 0}, top)->SetActive(false);
+    EXPECT_THAT(
+        VantorObjectExtension::GetComponentsInChildrenXYZSorted<Transform>(top),
+        ElementsAre(front->GetTransform(), back->GetTransform(), top->GetTransform(), right->GetTransform()));
+}
+
+TEST_F(SceneHelpersTest, CamerasMeetThePlaneOfTheScreen) {
+    Ref<Camera> camera = MakeAt({1, 2, -10})->AddComponent<Camera>();
+    CameraExt::SetOrthographicSize(*camera, 10);
+    EXPECT_NEAR(camera->fieldOfView, 90, 1e-4);
+    auto top = [&] { return CameraExt::ViewportToWorldZeroZPlanePoint(*camera, {0.5f, 1}); };
+    EXPECT_TRUE(AreClose(top(), Vector3{1, 12, 0}));
+
+    Ref<Camera> other = MakeAt({})->AddComponent<Camera>();
+    other->isOrthographic = true;
+    CameraExt::SetOrthographicSize(*other, 3);
+    CameraExt::CopyCameraProjectionFrom(*camera, *other);
+    EXPECT_TRUE(AreClose(top(), Vector3{1, 5, 0}));
+    Vector2 middle = camera->PixelRect().Center();
+    EXPECT_TRUE(AreClose(CameraExt::ScreenToWorldZeroZPlanePoint(*camera, middle), Vector3{1, 2, 0}));
+    EXPECT_NEAR(CameraExt::ScreenToWorldPoint(*camera, middle).z, camera->nearClip - 10, 1e-4);
+
+    camera->GetTransform()->LookAt({1, 2, -20});
+    EXPECT_EQ(top(), Vector3());
+}
+
+class NamedObjects : public ReadContext {
+public:
+    Ref<Object> FindReference(const Data& data, const TypeInfo&) override {
+        return objects.at(data.AsText());
+    }
+    std::map<std::string, Ref<SceneObject>> objects;
+};
+
+TEST_F(SceneHelpersTest, RequiredObjectsAppearWithTheSceneAndOutliveIt) {
+    NamedObjects context;
+    Ref<SceneObject> original = context.objects["Clock"] = SceneObject::Create("Clock");
+    Ref<SceneObject> place = SceneObject::Create("Required");
+    place->SetActive(false);
+    Ref<TemplateInstantiater> component = place->AddComponent<TemplateInstantiater>();
+    ReadMembers(TypeOf<TemplateInstantiater>(), component.Get(),
+                ReadYaml(R"(
+requiredObjects:
+  - template: Clock
+  - {template: Clock, name: Wall, dontDestroyOnLoad: false}
+  - {template: Clock, name: Off, enabled: false})",
+                         "test"),
+                context);
+    place->SetActive(true);
+    Step();
+    EXPECT_FALSE(place);
+
+    auto names = [](const Ref<Scene>& scene) {
+        std::vector<std::string> found;
+        for (const Ref<SceneObject>& root : scene->Roots()) found.push_back(root->Name());
+        return found;
+    };
+    EXPECT_THAT(names(original->GetScene()), ElementsAre("Clock", "Wall"));
+    EXPECT_THAT(names(Scenes::Persistent()), testing::Contains("Clock"));
+    EXPECT_THAT(names(Scenes::Persistent()), testing::Not(testing::Contains("Off")));
+}
+
+}  // namespace
+}  // namespace Zelk

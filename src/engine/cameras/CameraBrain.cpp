@@ -1,0 +1,107 @@
+#include "engine/cameras/CameraBrain.h"
+
+#include "engine/base/Ease.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/device/Device.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+namespace {
+
+std::vector<CameraBrain*>& Brains() {
+    static std::vector<CameraBrain*> enabled;
+    return enabled;
+}
+
+/// Does something with each of the components, whatever they do to each other meanwhile.
+template <class T>
+void ForEach(const std::vector<T*>& list, auto&& action) {
+    static std::vector<Ref<T>> present;
+    present.assign(list.begin(), list.end());
+    for (const Ref<T>& each : present) {
+        if (!each || !each->IsActiveAndEnabled()) continue;
+        try {
+            action(*each);
+        } catch (...) {
+            Log::Exception(std::current_exception(),
+                           each->GetType().Name() + " '" + each->GetSceneObject()->Name() + "'");
+        }
+    }
+    present.clear();
+}
+
+}  // namespace
+
+const Type<CameraBlend> CameraBlend::type{
+    "CameraBlend", {{"style", &CameraBlend::style}, {"seconds", &CameraBlend::seconds}}};
+
+const Type<CameraBrain> CameraBrain::type{"CameraBrain",
+                                          Component::type,
+                                          {{"defaultBlend", &CameraBrain::defaultBlend}},
+                                          {.needs = &Camera::type, .onePerObject = true}};
+
+float CameraBrain::PictureAspect() {
+    if (!Brains().empty()) return Brains().front()->OutputCamera().Aspect();
+    PixelSize screen = Device::Current().ScreenSize();
+    return float(screen.width) / float(screen.height);
+}
+
+Camera& CameraBrain::OutputCamera() const { return GetSceneObject()->GetComponent<Camera>(); }
+
+void CameraBrain::OnEnable() { Brains().push_back(this); }
+void CameraBrain::OnDisable() { std::erase(Brains(), this); }
+
+bool CameraBrain::IsBlending() const { return Time::UnscaledNow() < blendStart + blendSeconds; }
+
+void CameraBrain::UpdateNow() {
+    Choose();
+    if (!live) return;
+    if (!live->hasSettled) live->Update(-1);
+    Show();
+}
+
+void CameraBrain::Choose() {
+    VirtualCamera* best = nullptr;
+    for (VirtualCamera* camera : VirtualCamera::Enabled())
+        if (!best || camera->priority >= best->priority) best = camera;
+    if (live == best) return;
+
+    // The first picture comes at once.
+    bool isCut = !live.Id() || defaultBlend.style == CameraBlend::Style::Cut;
+    blendFrom = shown;
+    blendStart = Time::UnscaledNow();
+    blendSeconds = isCut ? 0 : defaultBlend.seconds;
+
+    Ref<VirtualCamera> outgoing = std::exchange(live, best);
+    if (live) activated.Push({live, outgoing});
+}
+
+void CameraBrain::Show() {
+    shown = live->State();
+    if (IsBlending()) {
+        float t = float((Time::UnscaledNow() - blendStart) / blendSeconds);
+        shown = CameraState::Mix(blendFrom, shown, Eased(Ease::OutCubic, t));
+    }
+
+    GetTransform()->SetPose(shown.Position(), shown.Orientation());
+    Camera& camera = OutputCamera();
+    camera.isOrthographic = shown.lens.isOrthographic;
+    camera.orthographicSize = shown.lens.orthographicSize;
+    camera.fieldOfView = shown.lens.fieldOfView;
+    camera.nearClip = shown.lens.nearClip;
+}
+
+void CameraBrain::UpdateAll() {
+    ForEach(VirtualCamera::Enabled(), [](VirtualCamera& camera) { camera.Advance(Time::UnscaledDelta()); });
+    ForEach(Brains(), [](CameraBrain& brain) { brain.UpdateNow(); });
+}
+
+namespace {
+const FrameStep updateAll(FrameMoment::FollowUp, 0, CameraBrain::UpdateAll);
+}
+
+}  // namespace Engine

@@ -1,0 +1,103 @@
+#include "engine/ui/Graphic.h"
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Modifiers.h"
+#include "engine/ui/ScreenPoint.h"
+#include "engine/ui/detail/CanvasPicture.h"
+
+namespace Engine {
+
+const Type<Graphic> Graphic::type{"Graphic",
+                                  UiComponent::type,
+                                  {{"color", &Graphic::color},
+                                   {"material", &Graphic::material},
+                                   {"raycastTarget", &Graphic::isRaycastTarget}}};
+
+Graphic::Graphic() : drawn(std::make_unique<Detail::GraphicMesh>()) {}
+Graphic::~Graphic() = default;
+
+void Graphic::SetColor(Color newColor) {
+    if (newColor == color) return;
+    color = newColor;
+    MarkDirty(GraphicPart::Vertices);
+}
+
+void Graphic::SetMaterial(const Ref<Material>& newMaterial) {
+    material = newMaterial;
+    MarkDirty(GraphicPart::Material);
+}
+
+Ref<Texture> Graphic::MainTexture() const {
+    Ref<Material> used = GetMaterial();
+    return used ? used->MainTexture() : nullptr;
+}
+
+Ref<Texture> Graphic::GlyphPicture() const { return nullptr; }
+Ref<Mesh> Graphic::OwnMesh() const { return nullptr; }
+
+void Graphic::SetCulled(bool culled) {
+    if (culled == isCulled) return;
+    isCulled = culled;
+    if (drawn->home) drawn->home->isTreeStale = true;
+}
+
+void Graphic::SetFadeAlpha(float alpha) {
+    if (alpha == fadeAlpha) return;
+    fadeAlpha = alpha;
+    if (drawn->home) drawn->home->isTreeStale = true;
+}
+
+void Graphic::MarkDirty(GraphicPart part) {
+    if (!GetSceneObject() || !IsActiveAndEnabled()) return;
+    drawn->stale |= int(part);
+    if (drawn->home) drawn->home->isContentStale = true;
+    if (int(part) & int(GraphicPart::Layout)) Layout::Mark(GetTransform());
+}
+
+bool Graphic::Contains(Vector2 screenPoint) const {
+    Ref<Canvas> canvas = GetCanvas();
+    if (!canvas) return false;
+    Ref<Camera> camera = canvas->EventCamera();
+    if (!IsInRect(GetRect(), screenPoint, camera)) return false;
+    if (!CanvasGroup::StateOf(*GetSceneObject()).blocksRaycasts) return false;
+    bool isTaken = true;
+    for (Ref<Transform> at = GetTransform(); at && isTaken; at = at->Parent())
+        at->GetSceneObject()->ForEachComponent<RaycastFilter>([&](RaycastFilter& filter) {
+            auto* component = dynamic_cast<Component*>(&filter);
+            if (isTaken && component && component->IsActiveAndEnabled())
+                isTaken = filter.Takes(screenPoint, camera);
+        });
+    return isTaken;
+}
+
+const MeshBuffer& Graphic::DrawnMesh() const { return drawn->buffer; }
+const Ref<Material>& Graphic::DrawnMaterial() const { return drawn->material; }
+
+void Graphic::OnEnable() {
+    drawn->watcher.emplace(*GetTransform(), *drawn);
+    Canvas::MarkTreeOf(*GetSceneObject());
+    MarkDirty();
+}
+
+void Graphic::OnDisable() {
+    drawn->watcher.reset();
+    if (drawn->home) drawn->home->Forget(*this);
+    Canvas::MarkTreeOf(*GetSceneObject());
+    // The object itself may be gone when the marks are looked at.
+    if (Ref<Transform> parent = GetTransform()->Parent()) Layout::Mark(parent);
+}
+
+void Graphic::OnRectChanged() { MarkDirty(GraphicPart::Vertices); }
+
+void Graphic::OnParentChanged() {
+    if (drawn->home) drawn->home->Forget(*this);
+    Canvas::MarkTreeOf(*GetSceneObject());
+}
+
+}  // namespace Engine

@@ -1,0 +1,118 @@
+#include "engine/ui/Layout.h"
+
+#include <algorithm>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine {
+namespace {
+
+std::vector<Ref<Transform>>& Marks() {
+    static std::vector<Ref<Transform>> marks;
+    return marks;
+}
+
+template <class T>
+bool IsOn(const T& part) {
+    auto* component = dynamic_cast<const Component*>(&part);
+    return !component || component->IsActiveAndEnabled();
+}
+
+template <class T, class Action>
+bool ForEachActive(const SceneObject& object, Action action) {
+    bool isAny = false;
+    object.ForEachComponent<T>([&](T& part) {
+        if (!IsOn(part)) return;
+        isAny = true;
+        action(part);
+    });
+    return isAny;
+}
+
+bool ArrangesChildren(const SceneObject& object) {
+    bool does = false;
+    ForEachActive<LayoutController>(object, [&](LayoutController& each) { does |= each.ArrangesChildren(); });
+    return does;
+}
+
+/// The outermost object whose arrangement depends on this one; none when nobody arranges it.
+Ref<Transform> TopOf(const Ref<Transform>& rect) {
+    Ref<Transform> top = rect;
+    while (top->Parent() && ArrangesChildren(*top->Parent()->GetSceneObject())) top = top->Parent();
+    bool isArranged = top != rect || ForEachActive<LayoutController>(*rect->GetSceneObject(), [](auto&) {});
+    return isArranged ? top : nullptr;
+}
+
+void Measure(const Ref<Transform>& rect, Axis axis) {
+    const SceneObject& object = *rect->GetSceneObject();
+    if (!object.IsActiveInHierarchy()) return;
+    bool isPart = ForEachActive<LayoutItem>(object, [](auto&) {}) ||
+                  ForEachActive<LayoutController>(object, [](auto&) {});
+    if (!isPart) return;
+    for (int i = 0; i < rect->ChildCount(); i++) Measure(rect->Child(i), axis);
+    ForEachActive<LayoutItem>(object, [&](LayoutItem& item) { item.Measure(axis); });
+}
+
+void Arrange(const Ref<Transform>& rect, Axis axis) {
+    const SceneObject& object = *rect->GetSceneObject();
+    if (!object.IsActiveInHierarchy()) return;
+    bool isPart = false;
+    for (bool children : {false, true})
+        isPart |= ForEachActive<LayoutController>(object, [&](LayoutController& controller) {
+            if (controller.ArrangesChildren() == children) controller.Arrange(axis);
+        });
+    if (!isPart) return;
+    for (int i = 0; i < rect->ChildCount(); i++) Arrange(rect->Child(i), axis);
+}
+
+}  // namespace
+
+void Layout::Mark(const Ref<Transform>& rect) {
+    if (Marks().empty() || Marks().back() != rect) Marks().push_back(rect);
+}
+
+void Layout::ForgetMarks() { Marks().clear(); }
+
+void Layout::Rebuild(const Ref<Transform>& rect) {
+    for (Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+        Measure(rect, axis);
+        Arrange(rect, axis);
+    }
+}
+
+void Layout::RebuildMarked() {
+    static std::vector<Ref<Transform>> tops;
+    tops.clear();
+    for (const Ref<Transform>& mark : Marks()) {
+        if (!mark) continue;
+        Ref<Transform> top = TopOf(mark);
+        if (top && std::ranges::find(tops, top) == tops.end()) tops.push_back(top);
+    }
+    Marks().clear();
+    for (const Ref<Transform>& top : tops)
+        if (top) Rebuild(top);
+    tops.clear();
+}
+
+SizeWish Layout::WishOf(const SceneObject& object, Axis axis) {
+    struct Heard {
+        float value = 0;
+        int priority = -1 << 30;
+        void Hear(float other, int itsPriority) {
+            if (other < 0 || itsPriority < priority) return;
+            value = itsPriority > priority ? other : std::max(value, other);
+            priority = itsPriority;
+        }
+    } minimum, preferred, flexible;
+    ForEachActive<LayoutItem>(object, [&](LayoutItem& item) {
+        SizeWish wish = item.Wish(axis);
+        int priority = item.LayoutPriority();
+        minimum.Hear(wish.minimum, priority);
+        preferred.Hear(wish.preferred, priority);
+        flexible.Hear(wish.flexible, priority);
+    });
+    return {minimum.value, std::max(minimum.value, preferred.value), flexible.value};
+}
+
+}  // namespace Engine

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Object.h"
+#include "engine/scene/Fwd.h"
+#include "engine/ui/Fwd.h"
+
+namespace Engine {
+
+enum class Axis : unsigned char { Horizontal, Vertical };
+
+/// How large something wants to be, in units; negative says nothing about it.
+struct SizeWish {
+    float minimum = -1;
+    float preferred = -1;
+    /// Share of what is left over.
+    float flexible = -1;
+};
+
+/// A component that knows how large it wants to be: texts, pictures, groups.
+class LayoutItem {
+public:
+    /// First of all, children before their parents; for what takes effort to find out.
+    virtual void Measure(Axis /*axis*/) {}
+    virtual SizeWish Wish(Axis axis) const = 0;
+    /// Of several on one object, the highest one that says something is heard; of equal ones, the larger.
+    virtual int LayoutPriority() const { return 0; }
+
+protected:
+    ~LayoutItem() = default;
+};
+
+/// A component that gives rectangles their place or size.
+class LayoutController {
+public:
+    /// When all below has measured itself, parents before their children; first horizontally.
+    virtual void Arrange(Axis axis) = 0;
+    /// Its children, or only its own rectangle; own ones come first.
+    virtual bool ArrangesChildren() const { return true; }
+
+protected:
+    ~LayoutController() = default;
+};
+
+/// Works out the layout of what was marked, once a frame, before canvases are drawn. A mark that is set
+/// meanwhile waits for the next frame, so nothing goes round in circles.
+class Layout {
+public:
+    /// The object's wishes have changed, or its children. Cheap; may be repeated.
+    static void Mark(const Ref<Transform>& rect);
+    /// When there is no canvas any more.
+    static void ForgetMarks();
+    /// The whole tree below, now.
+    static void Rebuild(const Ref<Transform>& rect);
+    /// Everything that is marked, now.
+    static void RebuildMarked();
+
+    /// What the object's components come to. Nothing below 0.
+    static SizeWish WishOf(const SceneObject& object, Axis axis);
+};
+
+}  // namespace Engine

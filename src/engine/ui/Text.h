@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/text/Fwd.h"
+#include "engine/text/TextLayout.h"
+#include "engine/text/TextStyle.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
+
+namespace Engine {
+
+namespace Detail {
+class GlyphTexture;
+}
+
+/// Shows a text in its rectangle. The graphic's colour multiplies that of the style and of tags.
+class Text final : public Graphic, public LayoutItem {
+public:
+    static const Type<Text> type;
+
+    const std::string& GetText() const { return text; }
+    void SetText(std::string_view newText);
+    /// None is the game's own, "RocknRollOne".
+    const Ref<Font>& GetFont() const { return font; }
+    void SetFont(const Ref<Font>& newFont);
+    const TextStyle& Style() const { return style; }
+    void SetStyle(const TextStyle& newStyle);
+    /// Shows only the first characters, as if somebody were typing; -1 shows all.
+    int MaxVisibleCharacters() const { return maxVisible; }
+    void SetMaxVisibleCharacters(int count);
+
+    /// The text as it stands in the rectangle now: a place, line and page for each character.
+    const TextLayout& GetLayout() const;
+    /// Any text, laid out with this one's settings and size, without showing it.
+    TextLayout LayoutOf(std::string_view other) const;
+    TextLayout LayoutOf(std::string_view other, Vector2 bounds) const;
+    /// The room that the text takes within the bounds, which may be infinite.
+    Vector2 PreferredSize(Vector2 bounds) const;
+
+    SizeWish Wish(Axis axis) const override;
+
+private:
+    void OnEnable() override;
+    void OnDisable() override;
+    void Populate(MeshBuffer& mesh) override;
+    Ref<Texture> GlyphPicture() const override;
+    Font& UsedFont() const;
+
+    // Saved.
+    std::string text;
+    Ref<Font> font;
+    TextStyle style;
+    int maxVisible = -1;
+
+    // This run only.
+    mutable TextLayout layout;
+    mutable Vector2 layoutBounds;
+    mutable bool isLaidOut = false;
+    Ref<Detail::GlyphTexture> glyphs;  // While it is enabled.
+};
+
+}  // namespace Engine

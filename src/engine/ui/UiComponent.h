@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/ui/Fwd.h"
+
+namespace Engine {
+
+/// Base of whatever does something on a canvas: it stands on an object with a rectangle.
+class UiComponent : public Component {
+public:
+    static const Type<UiComponent> type;
+
+    RectTransform& GetRect() const;
+    /// The nearest canvas on this object or above it; none outside.
+    Ref<Canvas> GetCanvas() const;
+
+protected:
+    UiComponent() = default;
+    friend class CanvasGroup;
+
+    /// A canvas group on this object or above has changed what it allows.
+    virtual void OnCanvasGroupChanged() {}
+};
+
+}  // namespace Engine

@@ -1,0 +1,394 @@
+#include "engine/ui/detail/CanvasPicture.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/base/Log.h"
+#include "engine/graphics/CommandBuffer.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Kept.h"
+#include "engine/graphics/Texture.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Modifiers.h"
+#include "engine/ui/detail/GlyphTexture.h"
+
+namespace Engine::Detail {
+namespace {
+
+const PropertyId mainTexture = "_MainTex", glyphTexture = "_Glyphs", alphaCut = "_AlphaCut";
+Kept<Material> ownMaterial, toyMaterial;
+
+/// A vertex as the driver gets it: the beginning of a UiVertex, then what the canvas asks for.
+constexpr int commonSize = offsetof(UiVertex, uv2);
+static_assert(commonSize == 48);
+struct Channel {
+    Canvas::Channels flag;
+    VertexElement element;
+    int offset;
+};
+constexpr Channel channels[] = {
+    {Canvas::Uv2, {VertexAttribute::Uv2, VertexFormat::Float32, 4}, offsetof(UiVertex, uv2)},
+    {Canvas::Uv3, {VertexAttribute::Uv3, VertexFormat::Float32, 4}, offsetof(UiVertex, uv3)},
+    {Canvas::Normal, {VertexAttribute::Normal, VertexFormat::Float32, 3}, offsetof(UiVertex, normal)},
+    {Canvas::Tangent, {VertexAttribute::Tangent, VertexFormat::Float32, 4}, offsetof(UiVertex, tangent)},
+};
+
+/// The masks up to a depth are one bit each, see Mask::Bits.
+Stencil Within(int depth) {
+    if (depth == 0) return {};
+    return {Mask::Bits(depth), Comparison::Equal, Stencil::Operation::Keep, Mask::Bits(depth), 0};
+}
+Stencil Begin(int depth) {
+    return {Mask::Bits(depth + 1), Comparison::Equal, Stencil::Operation::Replace, Mask::Bits(depth),
+            1 << depth};
+}
+Stencil End(int depth) { return {0, Comparison::Always, Stencil::Operation::Zero, 255, 1 << depth}; }
+
+/// None goes with everything.
+bool GoTogether(const Ref<Texture>& a, const Ref<Texture>& b) { return !a || !b || a == b; }
+
+}  // namespace
+
+bool CanvasPicture::haveStraysMoved = false;
+
+void GraphicMesh::Watcher::OnMoved() {
+    (mesh.home ? mesh.home->isTreeStale : CanvasPicture::haveStraysMoved) = true;
+}
+
+bool CanvasPicture::Element::IsLike(const Element& other) const {
+    return graphic == other.graphic && area == other.area && matrix == other.matrix && alpha == other.alpha &&
+           stencil == other.stencil && writesColor == other.writesColor;
+}
+
+void CanvasPicture::Clear() {
+    for (Graphic* graphic : graphics) graphic->drawn->home = nullptr;
+    graphics.clear();
+    elements.clear();
+    batches.clear();
+    mesh = nullptr;
+    isTreeStale = isContentStale = true;
+}
+
+void CanvasPicture::Forget(const Graphic& graphic) {
+    std::erase(graphics, &graphic);
+    std::erase_if(elements, [&](const Element& element) { return element.graphic == &graphic; });
+    graphic.drawn->home = nullptr;
+    isTreeStale = isContentStale = true;
+}
+
+bool CanvasPicture::Update() {
+    static int seenEvictions = 0;
+    if (int evictions = GlyphTexture::Evictions(); evictions != seenEvictions) {
+        seenEvictions = evictions;
+        for (Graphic* graphic : graphics)
+            if (graphic->drawn->glyphs) graphic->MarkDirty(GraphicPart::Vertices);
+    }
+    bool mustMerge = std::exchange(areElementsNew, false);
+    if (!std::exchange(isContentStale, false) && !mustMerge) return false;
+
+    bool isAnyRebuilt = false;
+    for (std::size_t i = 0; i < graphics.size(); i++) {
+        GraphicMesh& drawn = *graphics[i]->drawn;
+        if (drawn.stale == 0) continue;
+        try {
+            mustMerge |= Rebuild(*graphics[i]);
+        } catch (...) {
+            Log::Exception(std::current_exception(), graphics[i]->GetType().Name() + " of '" +
+                                                         graphics[i]->GetSceneObject()->Name() + "'");
+        }
+        isAnyRebuilt = true;
+    }
+    if (!mustMerge && !isAnyRebuilt) return false;
+    if (mustMerge) {
+        Merge();
+    } else {
+        for (const Element& element : elements) {
+            if (!element.graphic || !element.graphic->drawn->isRebuilt) continue;
+            const MeshBuffer& buffer = element.graphic->drawn->buffer;
+            WriteVertices(element, buffer);
+            std::size_t begin = std::size_t(element.firstVertex * stride);
+            mesh->SetVertexData(
+                std::span(vertices).subspan(begin, buffer.Vertices().size() * std::size_t(stride)), 0,
+                int(begin));
+        }
+    }
+    for (Graphic* graphic : graphics) graphic->drawn->isRebuilt = false;
+    return true;
+}
+
+void CanvasPicture::UpdateTree() {
+    if (!std::exchange(isTreeStale, false)) return;
+    std::swap(graphics, formerGraphics);
+    graphics.clear();
+    walked.clear();
+    for (Graphic* graphic : formerGraphics)
+        if (graphic->drawn->home == this) graphic->drawn->home = nullptr;
+    Place place;
+    const SceneObject& object = *canvas.GetSceneObject();
+    if (Ref<Transform> parent = object.GetTransform()->Parent())
+        place.alpha = CanvasGroup::StateOf(*parent->GetSceneObject()).alpha;
+    Walk(*object.GetTransform(), place);
+
+    // Those that have left are on another canvas now, which may not know them yet.
+    for (Graphic* graphic : formerGraphics) haveStraysMoved |= !graphic->drawn->home;
+    formerGraphics.clear();
+    if (std::ranges::equal(walked, elements, [](const Element& a, const Element& b) { return a.IsLike(b); }))
+        return;
+    std::swap(elements, walked);
+    areElementsNew = true;
+}
+
+void CanvasPicture::Walk(const Transform& at, const Place& parent) {
+    const SceneObject& object = *at.GetSceneObject();
+    if (!object.IsActiveInHierarchy()) return;
+    Place place = parent;
+    // From local poses, so that a canvas that moves as a whole stays as it is.
+    if (&at != canvas.GetTransform())
+        place.matrix =
+            parent.matrix * Matrix4x4::Compose(at.LocalPosition(), at.LocalRotation(), at.LocalScale());
+
+    Mask* mask = nullptr;
+    std::size_t firstGraphic = graphics.size();
+    for (const Ref<Component>& component : object.Components()) {
+        auto* part = dynamic_cast<UiComponent*>(component.Get());
+        if (!part || !part->IsEnabled()) continue;
+        if (auto* nested = dynamic_cast<Canvas*>(part)) {
+            if (nested != &canvas && nested->IsDrawnByItself()) {
+                graphics.resize(firstGraphic);
+                return;
+            }
+        } else if (auto* group = dynamic_cast<CanvasGroup*>(part)) {
+            place.alpha = (group->IgnoresParents() ? 1 : place.alpha) * group->Alpha();
+        } else if (auto* graphic = dynamic_cast<Graphic*>(part)) {
+            graphics.push_back(graphic);
+        } else if (auto* found = dynamic_cast<Mask*>(part)) {
+            mask = found;
+        }
+    }
+
+    Element shape;
+    for (std::size_t i = firstGraphic; i < graphics.size(); i++) {
+        Graphic& graphic = *graphics[i];
+        graphic.drawn->home = this;
+        // The next move shall be heard of.
+        graphic.GetTransform()->LocalToWorld();
+        Element element{&graphic, {}, place.matrix, place.alpha * graphic.fadeAlpha, Within(place.maskDepth)};
+        if (!graphic.isCulled && (!mask || mask->ShowsGraphic())) walked.push_back(element);
+        shape = element;
+    }
+    if (auto* rect = dynamic_cast<RectMask*>(mask)) {
+        shape = {};
+        shape.area = rect->GetRect().Rect();
+        shape.matrix = place.matrix;
+    } else if (!shape.graphic) {
+        mask = nullptr;  // Without a shape it masks nothing.
+    }
+    if (mask && place.maskDepth < Mask::maximumDepth) {
+        shape.alpha = 1;
+        shape.writesColor = false;
+        shape.stencil = Begin(place.maskDepth);
+        walked.push_back(shape);
+        place.maskDepth++;
+    } else {
+        mask = nullptr;
+    }
+    for (const Transform* child : at.Children()) Walk(*child, place);
+    if (mask) {
+        shape.stencil = End(place.maskDepth - 1);
+        walked.push_back(shape);
+    }
+}
+
+bool CanvasPicture::Rebuild(Graphic& graphic) {
+    GraphicMesh& drawn = *graphic.drawn;
+    int stale = std::exchange(drawn.stale, 0);
+    bool mustMerge = false;
+    if (stale & int(GraphicPart::Vertices)) {
+        static MeshBuffer fresh;
+        fresh.Clear();
+        graphic.Populate(fresh);
+        graphic.GetSceneObject()->ForEachComponent<MeshModifier>([&](MeshModifier& modifier) {
+            auto* component = dynamic_cast<Component*>(&modifier);
+            if (!component || component->IsActiveAndEnabled()) modifier.ModifyMesh(fresh);
+        });
+        mustMerge =
+            fresh.VertexCount() != drawn.buffer.VertexCount() || fresh.Indices() != drawn.buffer.Indices();
+        std::swap(fresh, drawn.buffer);
+        drawn.isRebuilt = true;
+    }
+    // A text may need its first letters, a picture another texture, whatever was marked.
+    if (stale & int(GraphicPart::Material)) graphic.UpdateMaterial();
+    Ref<Material> material = graphic.GetMaterial();
+    graphic.GetSceneObject()->ForEachComponent<MaterialModifier>([&](MaterialModifier& modifier) {
+        auto* component = dynamic_cast<Component*>(&modifier);
+        if (!component || component->IsActiveAndEnabled()) material = modifier.ModifyMaterial(material);
+    });
+    Ref<Texture> texture = graphic.MainTexture();
+    Ref<Texture> glyphs = graphic.GlyphPicture();
+    if (stale & int(GraphicPart::Material) || material != drawn.material || texture != drawn.texture ||
+        glyphs != drawn.glyphs)
+        mustMerge = true;
+    drawn.material = material;
+    drawn.texture = texture;
+    drawn.glyphs = glyphs;
+    return mustMerge;
+}
+
+void CanvasPicture::Merge() {
+    stride = commonSize;
+    std::vector<VertexElement> layout = {{VertexAttribute::Position, VertexFormat::Float32, 3},
+                                         {VertexAttribute::Color, VertexFormat::UNorm8, 4},
+                                         {VertexAttribute::Uv0, VertexFormat::Float32, 4},
+                                         {VertexAttribute::Uv1, VertexFormat::Float32, 4}};
+    for (const Channel& channel : channels) {
+        if (!(canvas.ExtraChannels() & channel.flag)) continue;
+        layout.push_back(channel.element);
+        stride += channel.element.Size();
+    }
+    vertices.clear();
+    indices.clear();
+    batches.clear();
+    MeshBuffer rectangle;
+    for (Element& element : elements) {
+        element.firstVertex = int(vertices.size()) / stride;
+        if (element.graphic) {
+            AddTo(element, element.graphic->drawn->buffer, element.graphic->drawn.get());
+            continue;
+        }
+        rectangle.Clear();
+        rectangle.AddQuad({}, element.area, {0, 0, 1, 1});
+        AddTo(element, rectangle, nullptr);
+    }
+    for (Batch& batch : batches) Finish(batch);
+
+    if (!mesh) mesh = New<Mesh>("Canvas");
+    mesh->SetLayout(int(vertices.size()) / stride, layout);
+    mesh->SetVertexData(vertices);
+    mesh->SetIndexLayout(int(indices.size()), IndexFormat::UInt32);
+    mesh->SetIndexData(std::as_bytes(std::span(indices)));
+    mesh->SetSubMeshCount(std::max(int(batches.size()), 1));
+    for (std::size_t i = 0; i < batches.size(); i++)
+        mesh->SetSubMesh(int(i), {batches[i].firstIndex, batches[i].indexCount});
+}
+
+void CanvasPicture::AddTo(const Element& element, const MeshBuffer& buffer, const GraphicMesh* look) {
+    if (look) {
+        if (Ref<Mesh> own = element.graphic->OwnMesh()) {
+            Batch& batch = batches.emplace_back();
+            batch.material = look->material;
+            batch.texture = look->texture;
+            batch.stencil = element.stencil;
+            batch.writesColor = element.writesColor;
+            batch.firstIndex = int(indices.size());
+            batch.mesh = own;
+            batch.matrix = element.matrix;
+            return;
+        }
+    }
+    if (buffer.Indices().empty()) return;
+    Batch& batch = BatchFor(element, look);
+    for (int index : buffer.Indices()) indices.push_back(std::uint32_t(element.firstVertex + index));
+    batch.indexCount += int(buffer.Indices().size());
+    vertices.resize(vertices.size() + buffer.Vertices().size() * std::size_t(stride));
+    WriteVertices(element, buffer);
+}
+
+void CanvasPicture::WriteVertices(const Element& element, const MeshBuffer& buffer) {
+    std::byte* to = vertices.data() + element.firstVertex * stride;
+    bool isFaded = element.alpha != 1;
+    for (const UiVertex& vertex : buffer.Vertices()) {
+        std::memcpy(to, &vertex, commonSize);
+        Vector3 position = element.matrix.Point(vertex.position);
+        std::memcpy(to, &position, sizeof position);
+        if (!element.writesColor) {
+            // A mask is as large as its picture, however faint that is shown.
+            std::memset(to + offsetof(UiVertex, color), 255, sizeof(Color32));
+        } else if (isFaded) {
+            float alpha = float(vertex.color.a) * std::clamp(element.alpha, 0.f, 1.f);
+            to[offsetof(UiVertex, color) + 3] = std::byte(std::lrintf(alpha));
+        }
+        std::byte* extra = to + commonSize;
+        for (const Channel& channel : channels) {
+            if (!(canvas.ExtraChannels() & channel.flag)) continue;
+            std::memcpy(extra, reinterpret_cast<const std::byte*>(&vertex) + channel.offset,
+                        std::size_t(channel.element.Size()));
+            extra += channel.element.Size();
+        }
+        to += stride;
+    }
+}
+
+CanvasPicture::Batch& CanvasPicture::BatchFor(const Element& element, const GraphicMesh* look) {
+    static const GraphicMesh nothing;
+    if (!look) look = &nothing;
+    if (!batches.empty()) {
+        Batch& last = batches.back();
+        if (!last.mesh && last.material == look->material && GoTogether(last.texture, look->texture) &&
+            GoTogether(last.glyphs, look->glyphs) && last.stencil == element.stencil &&
+            last.writesColor == element.writesColor) {
+            if (!last.texture) last.texture = look->texture;
+            if (!last.glyphs) last.glyphs = look->glyphs;
+            return last;
+        }
+    }
+    Batch& batch = batches.emplace_back();
+    batch.material = look->material;
+    batch.texture = look->texture;
+    batch.glyphs = look->glyphs;
+    batch.stencil = element.stencil;
+    batch.writesColor = element.writesColor;
+    batch.firstIndex = int(indices.size());
+    return batch;
+}
+
+void CanvasPicture::Finish(Batch& batch) {
+    Ref<Material> original = batch.material;
+    if (!original && !batch.mesh)
+        original = ownMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/UI/Default")); });
+    if (!original) original = toyMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/Toy")); });
+    batch.material = original;
+    batch.drawn = original;
+    // Whoever asks something of the stencil himself knows why.
+    bool asksNothing = original->GetStencil() == Stencil() && original->WritesColor();
+    if (asksNothing && (batch.stencil != Stencil() || !batch.writesColor)) {
+        batch.drawn = New<Material>(original);
+        batch.drawn->SetStencil(batch.stencil);
+        batch.drawn->SetWritesColor(batch.writesColor);
+    }
+    batch.valuesVersion = original->Values().Version();
+    if (!batch.texture && !batch.glyphs && batch.writesColor) return;
+    batch.properties = std::make_shared<PropertyBlock>();
+    if (batch.texture) batch.properties->SetTexture(mainTexture, batch.texture);
+    if (batch.glyphs) batch.properties->SetTexture(glyphTexture, batch.glyphs);
+    if (!batch.writesColor) batch.properties->SetFloat(alphaCut, 0.5f);
+}
+
+bool CanvasPicture::IsAtRest() {
+    return std::ranges::all_of(batches, [](const Batch& batch) {
+        return batch.material && batch.material->Values().Version() == batch.valuesVersion;
+    });
+}
+
+void CanvasPicture::Record(CommandBuffer& commands, const Matrix4x4& forQuads, const Matrix4x4& forMeshes) {
+    for (std::size_t i = 0; i < batches.size(); i++) {
+        Batch& batch = batches[i];
+        if (!batch.material) continue;
+        std::uint64_t version = batch.material->Values().Version();
+        if (version != batch.valuesVersion && batch.drawn != batch.material)
+            batch.drawn->Values() = batch.material->Values();
+        batch.valuesVersion = version;
+        if (!batch.mesh) {
+            commands.DrawMesh(mesh, forQuads, batch.drawn, int(i), 0, batch.properties);
+            continue;
+        }
+        for (int part = 0; part < batch.mesh->SubMeshCount(); part++)
+            commands.DrawMesh(batch.mesh, forMeshes * batch.matrix, batch.drawn, part, 0, batch.properties);
+    }
+}
+
+}  // namespace Engine::Detail

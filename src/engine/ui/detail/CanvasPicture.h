@@ -1,0 +1,129 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/math/Matrix.h"
+#include "engine/math/Shapes.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/MeshBuffer.h"
+
+namespace Engine {
+
+class CommandBuffer;
+
+namespace Detail {
+
+class CanvasPicture;
+
+/// What a graphic looks like, kept until somebody marks it, and where its canvas has it.
+struct GraphicMesh {
+    /// A moved graphic moves in the canvas's picture, too.
+    class Watcher final : public TransformWatcher {
+    public:
+        Watcher(Transform& transform, GraphicMesh& mesh) : TransformWatcher(transform), mesh(mesh) {}
+
+    private:
+        void OnMoved() override;
+        GraphicMesh& mesh;
+    };
+
+    MeshBuffer buffer;
+    Ref<Material> material;  // None is the UI's own.
+    Ref<Texture> texture;
+    Ref<Texture> glyphs;
+    int stale = 7;  // By GraphicPart.
+    bool isRebuilt = false;
+    CanvasPicture* home = nullptr;
+    std::optional<Watcher> watcher;
+};
+
+/// All that a canvas draws: the graphics below it in their order, in one mesh, cut into as few draws as their
+/// materials, textures and masks allow.
+class CanvasPicture {
+public:
+    explicit CanvasPicture(Canvas& canvas) : canvas(canvas) {}
+    ~CanvasPicture() { Clear(); }
+
+    /// Looks at the hierarchy again, when something there has changed.
+    void UpdateTree();
+    /// Then brings the picture up to date. True when it has changed.
+    bool Update();
+    void Clear();
+    /// Adds the draws. `forQuads` and `forMeshes` take canvas coordinates to what the view expects.
+    void Record(CommandBuffer& commands, const Matrix4x4& forQuads, const Matrix4x4& forMeshes);
+
+    void Forget(const Graphic& graphic);
+    const std::vector<Graphic*>& Graphics() const { return graphics; }
+    /// Whether its materials and textures are the same as when it was drawn last.
+    bool IsAtRest();
+
+    bool isTreeStale = true;
+    bool isContentStale = true;
+    /// Graphics that no canvas knows have moved, perhaps onto one.
+    static bool haveStraysMoved;
+
+private:
+    /// One graphic in its place, or the shape of a mask.
+    struct Element {
+        Graphic* graphic = nullptr;  // None for a mere rectangle.
+        Rect area;                   // Of such.
+        Matrix4x4 matrix;
+        float alpha = 1;
+        Stencil stencil;
+        bool writesColor = true;
+
+        int firstVertex = 0;
+
+        bool IsLike(const Element& other) const;
+    };
+    /// One draw.
+    struct Batch {
+        Ref<Material> material;  // As the graphics have it; none is the UI's own.
+        Ref<Texture> texture;
+        Ref<Texture> glyphs;
+        Stencil stencil;
+        bool writesColor = true;
+        int firstIndex = 0;
+        int indexCount = 0;
+        Ref<Mesh> mesh;  // Another mesh than the canvas's.
+        Matrix4x4 matrix;
+
+        Ref<Material> drawn;
+        std::uint64_t valuesVersion = 0;
+        std::shared_ptr<PropertyBlock> properties;
+    };
+    struct Place {
+        Matrix4x4 matrix;
+        float alpha = 1;
+        int maskDepth = 0;
+    };
+
+    void Walk(const Transform& at, const Place& parent);
+    /// True when the canvas's mesh must be put together anew.
+    bool Rebuild(Graphic& graphic);
+    void Merge();
+    void AddTo(const Element& element, const MeshBuffer& buffer, const GraphicMesh* look);
+    void WriteVertices(const Element& element, const MeshBuffer& buffer);
+    Batch& BatchFor(const Element& element, const GraphicMesh* look);
+    void Finish(Batch& batch);
+
+    Canvas& canvas;
+    std::vector<Element> elements;
+    std::vector<Element> walked;
+    bool areElementsNew = false;
+    std::vector<Graphic*> graphics;
+    std::vector<Graphic*> formerGraphics;
+    std::vector<Batch> batches;
+    Ref<Mesh> mesh;
+    int stride = 0;
+    std::vector<std::byte> vertices;
+    std::vector<std::uint32_t> indices;
+};
+
+}  // namespace Detail
+}  // namespace Engine
