@@ -6,8 +6,10 @@
 #include "app/ApplicationUtil.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
 #include "save_data/FileBoxCreator.h"
+#include "save_data/PreferenceFileBox.h"
 #include "save_data/ThreadingFileboxAccesser.h"
 #include "save_data/detail/VersionName.h"
 
@@ -67,6 +69,12 @@ std::string SaveDataManager::GetKindIdentifier(const std::string& nameSpace, con
 
 std::unique_ptr<IFileBoxCreator> SaveDataManager::CreateFileBoxCreator(const std::string& nameSpace,
                                                                        const std::string& slot) {
+    if (isSingleThread) {
+        if (!preferences)
+            preferences =
+                std::make_shared<Preferences>(ApplicationPath::internalPersistentDataPath() + "/preferences");
+        return std::make_unique<PreferenceFileBoxCreator>(preferences, GetKindIdentifier(nameSpace, slot));
+    }
     bool isCore = nameSpace == coreNamespace;
     return std::make_unique<FileBoxCreator>(ApplicationPath::internalPersistentDataPath(),
                                             GetKindIdentifier(nameSpace, slot), isCore ? 0x8000 : 0x20000,

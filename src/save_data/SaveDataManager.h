@@ -8,6 +8,10 @@
 #include "save_data/IThreadingFileboxAccesser.h"
 #include "save_data/SaveDataInfo.h"
 
+namespace Engine {
+class Preferences;
+}
+
 namespace Zelk {
 
 /// Everything that the player has: small pieces of data under a namespace and a key. Each namespace is a file
@@ -105,8 +109,8 @@ private:
     void Update();
 
     static std::string GetKindIdentifier(const std::string& nameSpace, const std::string& slot);
-    static std::unique_ptr<IFileBoxCreator> CreateFileBoxCreator(const std::string& nameSpace,
-                                                                 const std::string& slot);
+    std::unique_ptr<IFileBoxCreator> CreateFileBoxCreator(const std::string& nameSpace,
+                                                          const std::string& slot);
     FileBoxItem& Access(const std::string& nameSpace);
     void CloseBox(const std::string& nameSpace);
     void RemoveNotUsedFiles(const std::string& kind, IFileBox& box);
@@ -131,6 +135,7 @@ private:
     ObservableValue<bool> processing;
     std::unique_ptr<IThreadingFileboxAccesser> fboxAccesser;
     std::map<std::string, FileBoxItem> fileboxs;  // By namespace.
+    std::shared_ptr<Preferences> preferences;     // Only where there are no files.
     int sceneLoads = 0;
 };
 

@@ -6,6 +6,7 @@
 
 #include "core/RandExt.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Preferences.h"
 #include "engine/base/Time.h"
 #include "engine/device/Application.h"
 #include "engine/device/RecordingDevice.h"
@@ -219,6 +220,21 @@ TEST_F(SaveDataManagerTest, AsksRecordsToSave) {
     EXPECT_EQ(Read(*OpenBox(), "Progress@2401010000"), "paused");
     Application::SetPaused(false);
     EXPECT_EQ(requests.size(), 1u);
+}
+
+TEST_F(SaveDataManagerTest, SavesInABrowser) {
+    SaveDataManager::isSingleThread = true;
+    Manager().SetData(key, Bytes("1", {1, 2}), 0);
+    clock.Advance(31 * minute);
+    Manager().SetData(key, Bytes("2"), muchHistory);
+    Restart();
+    EXPECT_EQ(Load(), "2");
+    EXPECT_EQ(Manager().GetData(key, 1).Version(), (SaveDataVersion{1, 2}));
+    Preferences store(folder + "/preferences");
+    EXPECT_EQ(store.Get("PPFB.Game.Progress@2401010000"), "0102MQ==");
+    EXPECT_EQ(store.Get("PPFB.Game"),
+              R"({"values":["Progress","Progress@2401010000","Progress@2401010031"]})");
+    SaveDataManager::isSingleThread = false;
 }
 
 TEST_F(SaveDataManagerTest, TellsWhatLiesWhere) {
