@@ -18,6 +18,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Shader.h"
+#include "engine/rendering/Profiler.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
 
@@ -31,6 +32,7 @@ constexpr const char* help = R"(Toy Railway
   --size WxH        the size of the picture, 1280x720 unless said
   --frames N        ends after so many frames
   --picture FILE    saves the last frame as a PNG file
+  --profile         tells at the end where the time of the last frames went
   --headless        runs without a window and without sound, at 60 steps for each second of the game
   --help            shows this
 )";
@@ -38,6 +40,7 @@ constexpr const char* help = R"(Toy Railway
 struct Options {
     bool wantsHelp = false;
     bool isHeadless = false;
+    bool isProfiled = false;
     std::int64_t frames = 0;  // 0 runs until somebody quits.
     PixelSize size{1280, 720};
     std::string picture;
@@ -73,6 +76,8 @@ Options ReadOptions(std::span<char* const> arguments) {
             options.wantsHelp = true;
         else if (name == "--headless")
             options.isHeadless = true;
+        else if (name == "--profile")
+            options.isProfiled = true;
         else if (name == "--frames")
             options.frames = ReadCount(value(), name);
         else if (name == "--size")
@@ -97,6 +102,7 @@ bool Play(const Options& options, const std::string& firstScene) {
         Scenes::OnLoaded().First().Subscribe([](const auto&) { Zelk::ApplicationUtil::Initialize(); });
     std::shared_ptr<SceneLoad> first = Scenes::Load(firstScene);
 
+    Profiler::SetOn(options.isProfiled);
     Application::QuitOnSignals();
     for (std::int64_t frame = 0; !Application::IsQuitting() && !first->HasFailed(); frame++) {
         if (options.frames > 0 && frame == options.frames) break;
@@ -104,6 +110,7 @@ bool Play(const Options& options, const std::string& firstScene) {
         steadyClock.Advance(1 / 60.0);
     }
     if (!options.picture.empty() && !first->HasFailed()) Graphics::ReadFrame().SavePng(options.picture);
+    if (options.isProfiled) std::fputs(Profiler::Report().c_str(), stdout);
     return !first->HasFailed();
 }
 

@@ -45,12 +45,13 @@ const Type<CameraBrain> CameraBrain::type{"CameraBrain",
                                           {.needs = &Camera::type, .onePerObject = true}};
 
 float CameraBrain::PictureAspect() {
-    if (!Brains().empty()) return Brains().front()->OutputCamera().Aspect();
+    for (CameraBrain* brain : Brains())
+        if (Ref<Camera> camera = brain->OutputCamera()) return camera->Aspect();
     PixelSize screen = Device::Current().ScreenSize();
     return float(screen.width) / float(screen.height);
 }
 
-Camera& CameraBrain::OutputCamera() const { return GetSceneObject()->GetComponent<Camera>(); }
+Ref<Camera> CameraBrain::OutputCamera() const { return GetSceneObject()->TryGetComponent<Camera>(); }
 
 void CameraBrain::OnEnable() { Brains().push_back(this); }
 void CameraBrain::OnDisable() { std::erase(Brains(), this); }
@@ -88,11 +89,12 @@ void CameraBrain::Show() {
     }
 
     GetTransform()->SetPose(shown.Position(), shown.Orientation());
-    Camera& camera = OutputCamera();
-    camera.isOrthographic = shown.lens.isOrthographic;
-    camera.orthographicSize = shown.lens.orthographicSize;
-    camera.fieldOfView = shown.lens.fieldOfView;
-    camera.nearClip = shown.lens.nearClip;
+    Ref<Camera> camera = OutputCamera();
+    if (!camera) return;
+    camera->isOrthographic = shown.lens.isOrthographic;
+    camera->orthographicSize = shown.lens.orthographicSize;
+    camera->fieldOfView = shown.lens.fieldOfView;
+    camera->nearClip = shown.lens.nearClip;
 }
 
 void CameraBrain::UpdateAll() {

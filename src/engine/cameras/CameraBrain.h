@@ -31,7 +31,8 @@ public:
     /// Of what the first active brain shows; of the screen when there is none.
     static float PictureAspect();
 
-    Camera& OutputCamera() const;
+    /// The one on the same object.
+    Ref<Camera> OutputCamera() const;
     /// The virtual camera that is shown, or that the picture is on its way to. None when none is active.
     const Ref<VirtualCamera>& Live() const { return live; }
     bool IsBlending() const;

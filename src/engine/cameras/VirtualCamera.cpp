@@ -42,6 +42,8 @@ void VirtualCamera::Update(float dt) {
     state = {.lens = lens, .rawPosition = position, .rawOrientation = orientation};
     if (lookAt) state.lookAtPoint = lookAt->Position();
 
+    steps.clear();
+    extensions.clear();
     for (const Ref<Component>& component : GetSceneObject()->Components()) {
         if (!component->IsActiveAndEnabled()) continue;
         if (auto* step = dynamic_cast<CameraStep*>(component.Get()))
@@ -51,8 +53,6 @@ void VirtualCamera::Update(float dt) {
     }
     for (CameraStage stage : {CameraStage::Body, CameraStage::Aim, CameraStage::Noise, CameraStage::Finalize})
         Run(stage, dt);
-    steps.clear();
-    extensions.clear();
 
     // Only what has changed, since others may be in charge of the rest.
     if (state.rawPosition != position) place->SetPosition(state.rawPosition);

@@ -47,7 +47,7 @@ private:
     // This run only.
     CameraState state;
     bool hasSettled = false;
-    std::vector<Ref<CameraStep>> steps;  // Only within an update.
+    std::vector<Ref<CameraStep>> steps;  // Found anew in each update.
     std::vector<Ref<CameraExtension>> extensions;
 };
 

@@ -156,6 +156,14 @@ Quaternion Matrix4x4::Rotation() const {
     return Quaternion::LookRotation(columns[2].Xyz(), columns[1].Xyz());
 }
 
+Bounds Matrix4x4::Box(const Bounds& box) const {
+    Bounds result{Point(box.center), {}};
+    for (int axis = 0; axis < 3; axis++)
+        for (int side = 0; side < 3; side++)
+            result.extents[axis] += std::abs(columns[side].Xyz()[axis]) * box.extents[side];
+    return result;
+}
+
 Matrix4x4 operator*(const Matrix4x4& a, const Matrix4x4& b) {
     Matrix4x4 result;
     for (int column = 0; column < 4; column++) result.columns[column] = a * b.columns[column];

@@ -4,6 +4,8 @@
 
 namespace Engine {
 
+struct Bounds;
+
 /// Four columns of four floats, as shaders take them. The default is the identity.
 /// Projections map the near plane to depth -1 and the far plane to 1, y up.
 struct Matrix4x4 {
@@ -23,6 +25,8 @@ struct Matrix4x4 {
     /// For matrices without projection.
     Vector3 Point(Vector3 point) const;
     Vector3 Direction(Vector3 direction) const;
+    /// The smallest box around what a box becomes.
+    Bounds Box(const Bounds& box) const;
     /// Divides by w.
     Vector3 ProjectedPoint(Vector3 point) const;
 

@@ -3,8 +3,10 @@
 namespace Engine {
 
 class Camera;
+class LineRenderer;
 class MeshRenderer;
 class Model;
+class ParticleSystem;
 class Renderer;
 class RenderList;
 class RenderPass;

@@ -27,12 +27,7 @@ Ref<Mesh> MeshRenderer::MeshFor(float metre) const {
 Bounds MeshRenderer::WorldBounds() const {
     const Matrix4x4& place = GetTransform()->LocalToWorld();
     if (!mesh) return {place.Position(), {}};
-    const Bounds& box = mesh->GetBounds();
-    Bounds result{place.Point(box.center), {}};
-    for (int axis = 0; axis < 3; axis++)
-        for (int side = 0; side < 3; side++)
-            result.extents[axis] += std::abs(place.columns[side].Xyz()[axis]) * box.extents[side];
-    return result;
+    return place.Box(mesh->GetBounds());
 }
 
 void MeshRenderer::OnCreate() {

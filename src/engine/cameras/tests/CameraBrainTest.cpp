@@ -89,6 +89,7 @@ TEST_F(CameraBrainTest, ShowsTheHighestPriorityAndAmongEqualsTheLastActivated) {
 TEST_F(CameraBrainTest, BlendsInRealTimeFromWhatWasShownWhateverBecomesOfTheOldCamera) {
     Ref<VirtualCamera> old = Make("old", {0, 0, 0});
     old->lens.fieldOfView = 20;
+    old->GetTransform()->SetRotation(Quaternion::Euler({50, 350, 0}));
     Step();
     brain->defaultBlend = {.style = CameraBlend::Style::EaseOut, .seconds = 1};
     Subscription listening = brain->OnActivated().Subscribe([&](const CameraBrain::Activated& change) {
@@ -97,6 +98,7 @@ TEST_F(CameraBrainTest, BlendsInRealTimeFromWhatWasShownWhateverBecomesOfTheOldC
     });
     Ref<VirtualCamera> next = Make("next", {8, 0, 0});
     next->lens.fieldOfView = 60;
+    next->GetTransform()->SetRotation(Quaternion::Euler({10, 150, 0}));
     Time::SetScale(0);
 
     Step();
@@ -106,18 +108,19 @@ TEST_F(CameraBrainTest, BlendsInRealTimeFromWhatWasShownWhateverBecomesOfTheOldC
         Step(0.125f);
         EXPECT_GT(Shown().x, before);
         before = Shown().x;
+        EXPECT_NEAR(brain->GetTransform()->Right().y, 0, 1e-4) << "The horizon tilts.";
     }
     EXPECT_GT(before, 4) << "It eases out: more than half of the way in half of the time.";
     EXPECT_LT(before, 8);
     EXPECT_TRUE(brain->IsBlending());
-    const Camera& output = brain->OutputCamera();
-    EXPECT_NEAR(output.fieldOfView, 20 + before * 5, 0.01);
+    Ref<Camera> output = brain->OutputCamera();
+    EXPECT_NEAR(output->fieldOfView, 20 + before * 5, 0.01);
 
     Step(0.3f);
     Step(0.3f);
     EXPECT_FALSE(brain->IsBlending());
     ExpectNear(Shown(), {8, 0, 0});
-    EXPECT_EQ(output.fieldOfView, 60);
+    EXPECT_EQ(output->fieldOfView, 60);
     Time::SetScale(1);
 }
 
@@ -130,9 +133,9 @@ TEST_F(CameraBrainTest, UpdateNowCutsWithinTheFrame) {
     b->Update(5);
     brain->UpdateNow();
     ExpectNear(Shown(), {2, 0, 0});
-    EXPECT_TRUE(brain->OutputCamera().isOrthographic);
-    EXPECT_EQ(brain->OutputCamera().orthographicSize, 3);
-    EXPECT_EQ(brain->OutputCamera().nearClip, 1);
+    EXPECT_TRUE(brain->OutputCamera()->isOrthographic);
+    EXPECT_EQ(brain->OutputCamera()->orthographicSize, 3);
+    EXPECT_EQ(brain->OutputCamera()->nearClip, 1);
 }
 
 TEST_F(CameraBrainTest, TheTransformIsThePoseUntilThereAreTargets) {
@@ -169,7 +172,7 @@ TEST_F(CameraBrainTest, ComposesTheTargetWhereItIsWanted) {
     Ref<CameraComposer> composer = camera->GetSceneObject()->AddComponent<CameraComposer>();
     composer->place = {0.25f, 0.7f};
     Step();
-    Vector3 seen = brain->OutputCamera().WorldToViewport({20, 0, 35});
+    Vector3 seen = brain->OutputCamera()->WorldToViewport({20, 0, 35});
     EXPECT_THAT(seen.x, FloatNear(0.25f, 1e-3f));
     EXPECT_THAT(seen.y, FloatNear(0.7f, 1e-3f));
     EXPECT_NEAR(camera->GetTransform()->Right().y, 0, 1e-4);
