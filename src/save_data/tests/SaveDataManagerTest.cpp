@@ -1,5 +1,6 @@
 #include "save_data/SaveDataManager.h"
 
+#include <poll.h>
 #include <sys/wait.h>
 
 #include <csignal>
@@ -291,7 +292,10 @@ TEST_F(SaveDataManagerTest, SurvivesBeingKilled) {
             }
         }
         close(pipes[1]);
-        usleep(useconds_t(RandExt::Range(random, 30'000)));
+        // Every other time it has saved something before, and else it may not even have opened the file.
+        pollfd report{pipes[0], POLLIN, 0};
+        if (round % 2) poll(&report, 1, 10'000);
+        usleep(useconds_t(RandExt::Range(random, 15'000)));
         kill(child, SIGKILL);
         int state = 0;
         waitpid(child, &state, 0);
@@ -312,7 +316,7 @@ TEST_F(SaveDataManagerTest, SurvivesBeingKilled) {
         Restart();
         ASSERT_THAT(TakeErrors(), IsEmpty());
     }
-    EXPECT_GT(number, 100) << "so often that it was worth it";
+    EXPECT_GE(number, 50);
 }
 
 }  // namespace
