@@ -29,6 +29,7 @@ public:
     const std::string& Name() const { return name; }
     const std::string& Namespace() const { return space; }
     const TypeInfo* Base() const { return base; }
+    const std::type_info& RunTimeType() const { return runTimeType; }
     /// The same class or one derived from it.
     bool Is(const TypeInfo& other) const;
 

@@ -3,6 +3,7 @@
 #include <concepts>
 #include <initializer_list>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -53,6 +54,8 @@ struct ValueType {
     const std::type_info& runTimeType;
     /// The class behind a value, a pointer or a reference; none for numbers, texts and lists.
     const TypeInfo* (*described)();
+    /// For shared pointers: another one to the same object. None for all other types.
+    std::shared_ptr<void> (*share)(const void* value);
     void (*copy)(void* to, const void* from, const ReferenceMap& references);
     void (*read)(void* value, const Data& data, ReadContext& context);
     Data (*write)(const void* value, WriteContext& context);
@@ -71,8 +74,17 @@ const ValueType& ValueTypeOf();
 struct Former {
     std::string_view name;
 };
+/// The member is looked for by name below the instance's object.
+///     {"title", &Dialog::title, Bind{"%Title"}}
+///     {"content", &List::content, Bind{.path = "%Content", .oldnames = {"%Items"}, .optional = true}}
 struct Bind {
-    std::string_view path;
+    std::string path;
+    /// Earlier paths of the same object, which are tried first.
+    std::vector<std::string> oldnames = {};
+    /// Takes an object that has the component already, in place of adding it to the first one found.
+    bool noaddcomponent = false;
+    /// May be missing.
+    bool optional = false;
 };
 struct Unsaved {};
 
@@ -83,7 +95,8 @@ class Member {
 public:
     const std::string& Name() const { return name; }
     bool IsCalled(std::string_view present) const;
-    const std::string& BindPath() const { return bindPath; }
+    /// None for members that are not bound.
+    const Bind* TryGetBind() const { return bind ? &*bind : nullptr; }
     bool IsSaved() const { return isSaved; }
     bool IsMethod() const { return bool(method); }
     const ValueType& GetValueType() const { return *value; }
@@ -102,14 +115,14 @@ protected:
     Member(std::string_view name) : name(name) {}
     void Mark(Former mark) { formerNames.emplace_back(mark.name); }
     void Mark(Bind mark) {
-        bindPath = mark.path;
+        bind = std::move(mark);
         isSaved = false;
     }
     void Mark(Unsaved) { isSaved = false; }
 
     std::string name;
     std::vector<std::string> formerNames;
-    std::string bindPath;
+    std::optional<Bind> bind;
     bool isSaved = true;
     const ValueType* value = nullptr;
     std::ptrdiff_t offset = 0;

@@ -231,7 +231,11 @@ private:
 template <class T>
 struct ValueRules<std::unique_ptr<T>> : OwnedValueRules<std::unique_ptr<T>> {};
 template <class T>
-struct ValueRules<std::shared_ptr<T>> : OwnedValueRules<std::shared_ptr<T>> {};
+struct ValueRules<std::shared_ptr<T>> : OwnedValueRules<std::shared_ptr<T>> {
+    static std::shared_ptr<void> Share(const void* value) {
+        return *static_cast<const std::shared_ptr<T>*>(value);
+    }
+};
 
 template <class T>
 const ValueType& ValueTypeOf() {
@@ -244,6 +248,12 @@ const ValueType& ValueTypeOf() {
                 if constexpr (requires { Rules::Described(); }) type = Rules::Described();
                 return type;
             },
+        .share =
+            [] {
+                std::shared_ptr<void> (*share)(const void*) = nullptr;
+                if constexpr (requires { Rules::Share; }) share = Rules::Share;
+                return share;
+            }(),
         .copy =
             [](void* to, const void* from, const ReferenceMap& references) {
                 if constexpr (requires { &Rules::Copy; })

@@ -203,7 +203,7 @@ TEST(Type, KnowsNamesBasesAndMarks) {
     EXPECT_TRUE(NightPlan::type.Is(Plan::type));
     EXPECT_FALSE(Plan::type.Is(NightPlan::type));
     EXPECT_EQ(Station::type.Order(), 3);
-    EXPECT_EQ(Station::type.TryFindMember("bound")->BindPath(), "%Bound");
+    EXPECT_EQ(Station::type.TryFindMember("bound")->TryGetBind()->path, "%Bound");
     std::vector<std::string> members;
     for (const Member* member : NightPlan::type.AllMembers()) members.push_back(member->Name());
     EXPECT_THAT(members, testing::ElementsAre("number", "lamp"));

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/Fwd.h"
+
+namespace Zelk {
+
+class GameObjectMatcher;
+class GameObjectPool;
+class State;
+class StateMachine;
+class StateQuorvelBase;
+
+}  // namespace Zelk

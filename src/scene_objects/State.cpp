@@ -1,0 +1,159 @@
+#include "scene_objects/State.h"
+
+#include <random>
+
+#include "engine/base/Time.h"
+#include "scene_objects/GameObjectExt.h"
+#include "scene_objects/SetActiveCountRef.h"
+#include "scene_objects/StateMachine.h"
+
+namespace Zelk {
+
+const Type<State> State::type{"Zelk::State",
+                              {{"serializeKeyword", &State::serializeKeyword}, {"actives", &State::actives}}};
+
+struct State::Transition {
+    Observable<> signal;
+    Function<void()> action;
+    SubjectKind end;
+    Subscription listening;  // While the state is active.
+};
+
+/// 32 hexadecimal digits that nobody else has.
+static std::string NewKeyword() {
+    static std::mt19937_64 random{std::random_device()()};
+    std::string keyword(32, '0');
+    for (char& digit : keyword) digit = "0123456789abcdef"[random() % 16];
+    return keyword;
+}
+
+State::State() : serializeKeyword(NewKeyword()) {}
+
+double State::ScaledTime() const { return Time::Now() - scaledStartTime; }
+double State::UnscaledTime() const { return Time::UnscaledNow() - unscaledStartTime; }
+
+StateMachine& State::GetStateMachine() const {
+    if (std::shared_ptr<StateMachine> machine = stateMachine.lock()) return *machine;
+    throw InvalidOperationError("The state belongs to no machine.");
+}
+
+Observable<> State::MachineEnd() const { return GetStateMachine().OnDestroy(); }
+Function<bool()> State::WrapFunc() const { return GetStateMachine().WrapFunc(); }
+
+// What the machine does.
+
+Task<> State::InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine) {
+    if (std::exchange(isInitialized, true)) co_return;
+    outerObject = parent;
+    stateMachine = machine;
+    for (const Ref<SceneObject>& object : ToListPool(actives))
+        if (object) BindActive(object);
+    phase = SubjectKind::OnInitialize;
+    OnInitialize();
+    co_await OnInitializeAsync();
+}
+
+void State::Enter() {
+    scaledStartTime = Time::Now();
+    unscaledStartTime = Time::UnscaledNow();
+    Activate();
+    Fire(SubjectKind::OnEnter);
+}
+
+void State::Leave() {
+    Deactivate();
+    Fire(SubjectKind::OnLeave);
+}
+
+void State::Pause() {
+    Deactivate();
+    Fire(SubjectKind::OnPause);
+}
+
+void State::Resume() {
+    Activate();
+    Fire(SubjectKind::OnResume);
+}
+
+void State::Update() {
+    if (active.Get()) Fire(SubjectKind::OnUpdate);
+}
+
+void State::Destroy() {
+    Fire(SubjectKind::OnFinalize);
+    active.Dispose();
+    for (const Subject<>& subject : subjects) subject.Complete();
+    transitions.clear();
+    lifetime.End();
+}
+
+void State::Activate() {
+    if (Enabled()) return;
+    Switch(true);
+    active.Set(true);
+    for (std::size_t i = 0; i < transitions.size(); i++) Listen(transitions[i]);
+    Fire(SubjectKind::OnEnable);
+}
+
+void State::Deactivate() {
+    if (!Enabled()) return;
+    Switch(false);
+    active.Set(false);
+    for (const auto& transition : ToListPool(transitions)) transition->listening.End();
+    Fire(SubjectKind::OnDisable);
+}
+
+void State::Fire(SubjectKind kind) {
+    phase = kind;
+    std::erase_if(transitions, [kind](const auto& transition) { return transition->end == kind; });
+    subjects[int(kind)].Push();
+}
+
+State::SubjectKind State::PhaseEnd() const {
+    switch (phase) {
+        case SubjectKind::OnEnter:
+            return SubjectKind::OnLeave;
+        case SubjectKind::OnEnable:
+            return SubjectKind::OnDisable;
+        default:
+            return SubjectKind::OnFinalize;
+    }
+}
+
+// What a state arranges.
+
+void State::AddTransition(Observable<> signal, Function<void()> action, SubjectKind end) {
+    transitions.push_back(std::make_shared<Transition>(std::move(signal), std::move(action), end));
+    Listen(transitions.back());
+}
+
+void State::Listen(const std::shared_ptr<Transition>& transition) {
+    if (!active.Get()) return;
+    // The first value may come at once, and may end the state's turn or the transition.
+    std::shared_ptr<Transition> keep = transition;
+    Subscription listening = keep->signal.Subscribe(keep->action);
+    if (active.Get()) keep->listening = std::move(listening);
+}
+
+void State::StartAsync(const Observable<>& until, Function<Task<>()> step) {
+    CancellationSource source;
+    Subscription end = Merge(until, OnFinalize()).Subscribe([source] { source.Cancel(); });
+    // What the function holds lasts as long as the task.
+    StartTask(source.Token(), [self = shared_from_this(), end = std::move(end), step] { return step(); });
+}
+
+void State::OnEnableAsync(Function<Task<>()> step) {
+    OnEnable().Subscribe(this, [this, step] { StartAsync(OnDisable(), step); });
+}
+
+void State::OnEnterAsync(Function<Task<>()> step) {
+    OnEnter().Subscribe(this, [this, step] { StartAsync(OnLeave(), step); });
+}
+
+std::shared_ptr<ControlToken<bool>> State::BindActive(const Ref<SceneObject>& object, bool visible) {
+    // On for a moment before it follows the state: what has never been active is created now, not when the
+    // state is entered.
+    return RequireComponent<SetActiveCountRef>(object)->Register(visible)->SetEnabled()->BindTo(Active());
+}
+
+}  // namespace Zelk

@@ -1,0 +1,203 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/ControlToken.h"
+#include "engine/base/Task.h"
+#include "engine/base/Type.h"
+#include "scene_objects/IStateMachine.h"
+
+namespace Zelk {
+
+/// One mode of a screen or a scene: editing the layout, watching a train, taking a picture. A StateMachine
+/// enters and leaves it, and tells it so by streams. What a state does is arranged once, in OnInitialize:
+///
+///     void Photo::OnInitialize() {
+///         BindActive(Parent()->finder);
+///         RegisterPopTransition(Parent()->back->OnClick());
+///         Wrap(Parent()->shutter->OnClick()).Subscribe(this, [this] { Shoot(); });
+///         OnEnterAsync([this] { return RaiseCamera(); });
+///     }
+///
+/// An entry fires OnEnable, then OnEnter; a leave OnDisable, then OnLeave; a pause OnDisable, then OnPause; a
+/// return OnEnable, then OnResume. What belongs to a phase ends with it: started inside an OnEnter handler,
+/// with the next leave; inside an OnEnable handler, with the next disable; anywhere else, with the state.
+///
+/// Belongs to its machine, which destroys it. Main thread only.
+class State : public IStateMachine, public std::enable_shared_from_this<State> {
+public:
+    static const Type<State> type;
+
+    State();
+    State(const State&) = delete;
+
+    /// On top of the stack, or entered beside it.
+    virtual bool Enabled() const { return active.Get(); }
+    /// The same to be watched and bound to.
+    ReadOnlyValue<bool> Active() const { return active; }
+    /// Seconds since the last entry.
+    double ScaledTime() const;
+    double UnscaledTime() const;
+
+    Observable<> OnEnable() const { return GetSubject(SubjectKind::OnEnable); }
+    Observable<> OnDisable() const { return GetSubject(SubjectKind::OnDisable); }
+    /// It is about to replace the top state.
+    Observable<> OnPreEnter() const { return GetSubject(SubjectKind::OnPreEnter); }
+    Observable<> OnEnter() const { return GetSubject(SubjectKind::OnEnter); }
+    Observable<> OnLeave() const { return GetSubject(SubjectKind::OnLeave); }
+    Observable<> OnPause() const { return GetSubject(SubjectKind::OnPause); }
+    Observable<> OnResume() const { return GetSubject(SubjectKind::OnResume); }
+    Observable<> OnEnterResume() const { return Merge(OnEnter(), OnResume()); }
+    Observable<> OnLeavePause() const { return Merge(OnLeave(), OnPause()); }
+    /// In each update of the machine while it is on top.
+    Observable<> OnUpdate() const { return GetSubject(SubjectKind::OnUpdate); }
+    Observable<> OnFinalize() const { return GetSubject(SubjectKind::OnFinalize); }
+    /// Ends after all of these.
+    Lifetime& GetLifetime() { return lifetime; }
+
+    // Changes of the machine that a stream asks for while the state is active, as long as this phase lasts.
+    template <class After, class T>
+    void RegisterPushTransition(const Observable<T>& signal) {
+        AddTransition(signal.Events(), [this] { PushState<After>(); }, PhaseEnd());
+    }
+    template <class After, class T>
+    void RegisterReplaceTransition(const Observable<T>& signal) {
+        AddTransition(signal.Events(), [this] { ReplaceState<After>(); }, PhaseEnd());
+    }
+    template <class T>
+    void RegisterPopTransition(const Observable<T>& signal) {
+        AddTransition(signal.Events(), [this] { PopState(); }, PhaseEnd());
+    }
+    /// Calls the function when the stream fires while the state is active, for all its life.
+    void AddTransition(Observable<> signal, Function<void()> action) {
+        AddTransition(std::move(signal), std::move(action), SubjectKind::OnFinalize);
+    }
+
+    /// The values that come while the state is active, until the phase ends or the stream `end` fires. With a
+    /// test of your own, that one decides.
+    template <class T>
+    Observable<T> Wrap(const Observable<T>& stream) const {
+        return Wrap(stream, GetSubject(PhaseEnd()));
+    }
+    template <class T>
+    Observable<T> Wrap(const Observable<T>& stream, const Observable<>& end) const {
+        return Wrap(stream, [this](const auto&...) { return Enabled(); }, end);
+    }
+    template <class T, class Test>
+        requires(!std::convertible_to<Test, Observable<>>)
+    Observable<T> Wrap(const Observable<T>& stream, Test test) const {
+        return Wrap(stream, std::move(test), GetSubject(PhaseEnd()));
+    }
+    template <class T, class Test>
+    Observable<T> Wrap(const Observable<T>& stream, Test test, const Observable<>& end) const;
+    /// All values from the first time on that the state is enabled, and the latest one again whenever it is.
+    template <class T>
+    Observable<T> BehaviorWrap(const Observable<T>& stream) const {
+        return BehaviorWrap(stream, GetSubject(PhaseEnd()));
+    }
+    template <class T>
+    Observable<T> BehaviorWrap(const Observable<T>& stream, const Observable<>& end) const;
+
+    /// Starts a task that is cancelled when `until` fires, or with the state. Its errors are logged.
+    void StartAsync(const Observable<>& until, Function<Task<>()> step);
+    /// At each enabling, until the next disabling.
+    void OnEnableAsync(Function<Task<>()> step);
+    /// At each entry, until the next leave.
+    void OnEnterAsync(Function<Task<>()> step);
+
+    /// Shows the object while the state is active, or hides it; others may ask for the same object. Give the
+    /// token back to stop that before the state ends.
+    std::shared_ptr<ControlToken<bool>> BindActive(const Ref<SceneObject>& object, bool visible = true);
+
+    /// Finds the state in what was saved.
+    const std::string& SerializeKeyword() const { return serializeKeyword; }
+    void SetSerializeKeyword(std::string_view keyword) { serializeKeyword = keyword; }
+
+protected:
+    // For concrete states. Both run once, before the first entry.
+    virtual void OnInitialize() {}
+    virtual Task<> OnInitializeAsync() { co_return; }
+
+    StateMachine& GetStateMachine() const override;
+    /// Whoever hosts the machine.
+    const Ref<Object>& OuterObject() const { return outerObject; }
+
+private:
+    friend class IStateMachine;
+    friend class StateMachine;
+    /// What the machine does with a state, and what its streams tell.
+    enum class SubjectKind : unsigned char {
+        OnInitialize,
+        OnFinalize,
+        OnEnable,
+        OnDisable,
+        OnPreEnter,
+        OnEnter,
+        OnLeave,
+        OnPause,
+        OnResume,
+        OnUpdate,
+        Max
+    };
+    struct Transition;
+
+    Task<> InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine);
+    void PreEnter() { Fire(SubjectKind::OnPreEnter); }
+    void Enter();
+    void Leave();
+    void Pause();
+    void Resume();
+    void Update();
+    void Destroy();
+
+    void Activate();
+    void Deactivate();
+    /// For states that are switched by something else than their machine.
+    virtual void Switch(bool /*on*/) {}
+    void Fire(SubjectKind kind);
+    Observable<> GetSubject(SubjectKind kind) const { return subjects[int(kind)]; }
+    SubjectKind PhaseEnd() const;
+    void AddTransition(Observable<> signal, Function<void()> action, SubjectKind end);
+    void Listen(const std::shared_ptr<Transition>& transition);
+    Observable<> MachineEnd() const;
+    virtual Function<bool()> WrapFunc() const;
+
+    // Saved.
+    std::string serializeKeyword;
+    std::vector<Ref<SceneObject>> actives;  // Shown while the state is active.
+
+    // This run only.
+    Ref<Object> outerObject;
+    std::weak_ptr<StateMachine> stateMachine;
+    bool isInitialized = false;
+    SubjectKind phase = SubjectKind::OnInitialize;  // The event fired last.
+    double scaledStartTime = 0;
+    double unscaledStartTime = 0;
+    ObservableValue<bool> active;
+    Subject<> subjects[int(SubjectKind::Max)];
+    std::vector<std::shared_ptr<Transition>> transitions;
+    Lifetime lifetime;
+};
+
+template <class T, class Test>
+Observable<T> State::Wrap(const Observable<T>& stream, Test test, const Observable<>& end) const {
+    Observable<T> wrapped = stream.Until(MachineEnd()).Until(end).Where(std::move(test));
+    if (Function<bool()> mayPass = WrapFunc())
+        return wrapped.Where([mayPass](const auto&...) { return mayPass(); });
+    return wrapped;
+}
+
+template <class T>
+Observable<T> State::BehaviorWrap(const Observable<T>& stream, const Observable<>& end) const {
+    if constexpr (std::is_void_v<T>) {
+        return BehaviorWrap(stream.Map([] { return true; }), end).Events();
+    } else {
+        auto latest = [](const T& value, bool) { return value; };
+        return CombineLatest(stream, OnEnable().Map([] { return true; }), latest)
+            .Until(MachineEnd())
+            .Until(end);
+    }
+}
+
+}  // namespace Zelk

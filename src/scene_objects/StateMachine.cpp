@@ -1,0 +1,222 @@
+#include "scene_objects/StateMachine.h"
+
+#include <cxxabi.h>
+
+#include "core/FirstError.h"
+#include "engine/base/Log.h"
+
+namespace Zelk {
+
+static std::string ShortName(const std::type_info& type) {
+    if (const TypeInfo* described = TypeInfo::TryFind(type)) return described->Name();
+    std::unique_ptr<char, decltype(&std::free)> readable(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
+    std::string name = readable ? readable.get() : type.name();
+    return name.substr(name.rfind(':') + 1);
+}
+
+// Requests and queries.
+
+void IStateMachine::PushState(State& state) {
+    StateMachine& machine = GetStateMachine();
+    machine.Op([&machine, pushed = state.shared_from_this()] { machine.Push(pushed); });
+}
+
+void IStateMachine::PopState() {
+    StateMachine& machine = GetStateMachine();
+    machine.Op([&machine] { machine.Pop(); });
+}
+
+void IStateMachine::ReplaceState(State& state) {
+    StateMachine& machine = GetStateMachine();
+    machine.Op([&machine, next = state.shared_from_this()] { machine.Replace(next); });
+}
+
+void IStateMachine::EnableState(bool enable, State& state) {
+    GetStateMachine().Op([enable, changed = state.shared_from_this()] {
+        if (enable)
+            changed->Enter();
+        else
+            changed->Leave();
+    });
+}
+
+State* IStateMachine::CurrentState() const {
+    const auto& stack = GetStateMachine().stateStack;
+    return stack.empty() ? nullptr : stack.back().get();
+}
+State* IStateMachine::PrevState() const { return GetStateMachine().prevState.get(); }
+State* IStateMachine::NextState() const { return GetStateMachine().nextState.get(); }
+int IStateMachine::StackedStateCount() const { return int(GetStateMachine().stateStack.size()); }
+
+bool IStateMachine::Is(const State* state, const std::type_info& type) {
+    return state && typeid(*state) == type;
+}
+
+State& IStateMachine::GetState(const std::type_info& type) const {
+    if (State* state = TryGetState(type)) return *state;
+    throw InvalidOperationError("Nothing State Class : " + ShortName(type));
+}
+
+State* IStateMachine::TryGetState(const std::type_info& type) const {
+    const StateMachine& machine = GetStateMachine();
+    for (std::size_t i = machine.keys.size(); i-- > 0;)
+        if (machine.keys[i] == type) return machine.states[i].get();
+    return nullptr;
+}
+
+// Registration.
+
+void StateMachine::Register(std::type_index key, const StatePointer& state,
+                            std::string_view serializeKeyword) {
+    if (!serializeKeyword.empty()) state->SetSerializeKeyword(serializeKeyword);
+    states.push_back(state);
+    keys.push_back(key);
+}
+
+void StateMachine::RegisterState(const StatePointer& state, std::string_view serializeKeyword) {
+    const State& registered = *state;
+    Register(typeid(registered), state, serializeKeyword);
+}
+
+static std::shared_ptr<State> MakeState(const TypeInfo& type) {
+    return std::static_pointer_cast<State>(type.CreateShared());
+}
+
+void StateMachine::RegisterState(const TypeInfo& type, std::string_view serializeKeyword) {
+    RegisterState(MakeState(type), serializeKeyword);
+}
+
+void StateMachine::RegisterFieldStates(const TypeInfo& type, void* instance) {
+    for (const Member* member : type.AllMembers()) {
+        const void* field = member->TryGetAddress(instance);
+        if (!field || member->IsMethod() || !member->GetValueType().share) continue;
+        const TypeInfo& declared = *member->GetValueType().described();
+        if (!declared.Is(State::type)) continue;
+        auto state = std::static_pointer_cast<State>(member->GetValueType().share(field));
+        Register(declared.RunTimeType(), state ? state : MakeState(declared), {});
+    }
+}
+
+void StateMachine::RegisterNestedTypeStates(const TypeInfo& type) {
+    std::string space = type.Namespace().empty() ? type.Name() : type.Namespace() + "::" + type.Name();
+    for (const TypeInfo* each : TypeInfo::All())
+        if (each->Namespace() == space && each->Is(State::type)) RegisterState(*each);
+}
+
+// Changes.
+
+void StateMachine::Op(Function<void()> change) {
+    if (isDisposed) return;
+    if (isStarted && !frameTimingChangeState)
+        change();
+    else
+        operations.push_back(std::move(change));
+}
+
+void StateMachine::ExecuteOperation() {
+    while (!operations.empty()) {
+        // Out of the list first: one that fails is not repeated, and those behind it come next time.
+        Function<void()> change = std::move(operations.front());
+        operations.erase(operations.begin());
+        change();
+    }
+}
+
+StateMachine::StatePointer StateMachine::BelowTop() const {
+    return stateStack.size() > 1 ? stateStack[stateStack.size() - 2] : nullptr;
+}
+
+void StateMachine::LeaveTop(const StatePointer& next) {
+    StatePointer top = stateStack.back();
+    stateStack.pop_back();
+    changedCounter = 0;
+    nextState = next;
+    top->Leave();
+    nextState = nullptr;
+    prevState = top;
+}
+
+void StateMachine::EnterOnTop(const StatePointer& state) {
+    changedCounter = 0;
+    stateStack.push_back(state);
+    state->Enter();
+}
+
+void StateMachine::Push(const StatePointer& state) {
+    if (!stateStack.empty()) {
+        StatePointer top = stateStack.back();
+        top->Pause();
+        prevState = top;
+    }
+    EnterOnTop(state);
+}
+
+void StateMachine::Pop() {
+    if (stateStack.empty()) return;
+    LeaveTop(BelowTop());
+    if (!stateStack.empty()) StatePointer(stateStack.back())->Resume();
+}
+
+void StateMachine::Replace(const StatePointer& state) {
+    state->PreEnter();
+    if (!stateStack.empty()) LeaveTop(state);
+    EnterOnTop(state);
+}
+
+void StateMachine::PopStateDirect() { Pop(); }
+
+void StateMachine::ClearStackedState() {
+    for (int left = StackedStateCount(); left > 0; left--) PopState();
+}
+
+// Life.
+
+Task<> StateMachine::InitializeAsync(Ref<Object> parent) {
+    if (isInitialized) co_return;
+    try {
+        for (std::size_t i = 0; i < states.size(); i++)
+            co_await StatePointer(states[i])->InitializeAsync(parent, shared_from_this());
+        isInitialized = true;
+    } catch (const OperationCancelled&) {
+        throw;
+    } catch (...) {
+        Log::Exception(std::current_exception(), "Initialising states");
+    }
+}
+
+void StateMachine::Start() {
+    ExecuteOperation();
+    isStarted = true;
+}
+
+void StateMachine::Update() {
+    changedCounter++;
+    if (changedCounter >= 2 && !stateStack.empty()) StatePointer(stateStack.back())->Update();
+    ExecuteOperation();
+}
+
+void StateMachine::Dispose() {
+    if (std::exchange(isDisposed, true)) return;
+    operations.clear();
+    FirstError errors;
+    while (!stateStack.empty()) errors.Try([this] { LeaveTop(BelowTop()); });
+    for (const StatePointer& state : states) errors.Try([&] { state->Destroy(); });
+    errors.Try([this] { onDestroy.Push(); });
+    onDestroy.Complete();
+    // States that are components would keep their scene object, which may be that of the machine's host.
+    states.clear();
+    keys.clear();
+    prevState = nullptr;
+    errors.Rethrow();
+}
+
+StateMachine::~StateMachine() {
+    try {
+        Dispose();
+    } catch (...) {
+        Log::Exception(std::current_exception(), "Disposing a state machine");
+    }
+}
+
+}  // namespace Zelk

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <typeindex>
+#include <vector>
+
+#include "scene_objects/State.h"
+
+namespace Zelk {
+
+/// Runs the states of one scene controller: a stack of them, whose top is the current one, and any number
+/// beside it. Hosted by a StateQuorvelBase, which starts, updates and disposes it.
+///
+/// Push pauses the top and enters the new state; pop leaves the top and resumes the one below; replace leaves
+/// the top and enters the new state. After each change one update is skipped.
+class StateMachine final : public IStateMachine, public std::enable_shared_from_this<StateMachine> {
+public:
+    StateMachine() = default;
+    StateMachine(const StateMachine&) = delete;
+    ~StateMachine();
+
+    // Registration, before InitializeAsync. Of several states of one class the last is the one that is found.
+    template <class T>
+    void RegisterState(std::string_view serializeKeyword = {}) {
+        RegisterState(std::make_shared<T>(), serializeKeyword);
+    }
+    void RegisterState(const TypeInfo& type, std::string_view serializeKeyword = {});
+    void RegisterState(const std::shared_ptr<State>& state, std::string_view serializeKeyword = {});
+    /// What the class describes as shared pointers to states. Those that hold none get a state that only the
+    /// machine knows.
+    void RegisterFieldStates(const TypeInfo& type, void* instance);
+    /// All states described as "Depot::Idle" for a class Depot, by name.
+    void RegisterNestedTypeStates(const TypeInfo& type);
+    const std::vector<std::shared_ptr<State>>& GetStates() const { return states; }
+
+    template <class Before, class After, class T>
+    void RegisterPushTransition(const Observable<T>& signal) {
+        GetState<Before>().AddTransition(signal.Events(), [this] { PushState<After>(); });
+    }
+    template <class Before, class After, class T>
+    void RegisterReplaceTransition(const Observable<T>& signal) {
+        GetState<Before>().AddTransition(signal.Events(), [this] { ReplaceState<After>(); });
+    }
+    template <class Before, class T>
+    void RegisterPopTransition(const Observable<T>& signal) {
+        GetState<Before>().AddTransition(signal.Events(), [this] { PopState(); });
+    }
+
+    /// Prepares each state in turn. A failure is logged and leaves the rest as they are; the next call goes
+    /// on.
+    Task<> InitializeAsync(Ref<Object> parent);
+    void Start();
+    void Update();
+    /// Leaves the stacked states from the top down, then destroys all. What is asked of the machine from then
+    /// on is forgotten.
+    void Dispose();
+    /// Fires at the end of Dispose.
+    Observable<> OnDestroy() const { return onDestroy; }
+
+    /// False carries changes out inside the request, once the machine has started.
+    void SetFrameTimingChangeState(bool isQueued) { frameTimingChangeState = isQueued; }
+    /// Leaves the top state at once, whatever is queued.
+    void PopStateDirect();
+    void ClearStackedState();
+
+    /// Without it, or while it answers true, values pass through the Wrap of the states.
+    const Function<bool()>& WrapFunc() const { return wrapFunc; }
+    void SetWrapFunc(Function<bool()> function) { wrapFunc = std::move(function); }
+
+protected:
+    StateMachine& GetStateMachine() const override { return const_cast<StateMachine&>(*this); }
+
+private:
+    friend class IStateMachine;
+    using StatePointer = std::shared_ptr<State>;
+
+    void Op(Function<void()> change);
+    void ExecuteOperation();
+    void Push(const StatePointer& state);
+    void Pop();
+    void Replace(const StatePointer& state);
+    StatePointer BelowTop() const;
+    /// Takes the top off the stack and leaves it.
+    void LeaveTop(const StatePointer& next);
+    void EnterOnTop(const StatePointer& state);
+    void Register(std::type_index key, const StatePointer& state, std::string_view serializeKeyword);
+
+    std::vector<StatePointer> stateStack;
+    StatePointer prevState;
+    StatePointer nextState;
+    std::vector<StatePointer> states;   // In order of registration,
+    std::vector<std::type_index> keys;  // each under the class that finds it.
+    std::vector<Function<void()>> operations;
+    int changedCounter = 0;  // Updates since the stack has changed.
+    bool frameTimingChangeState = true;
+    bool isStarted = false;
+    bool isInitialized = false;
+    bool isDisposed = false;
+    Function<bool()> wrapFunc;
+    Subject<> onDestroy;
+};
+
+}  // namespace Zelk

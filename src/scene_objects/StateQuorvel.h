@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "scene_objects/StateMachine.h"
+
+namespace Zelk {
+
+/// The component behind a screen or a scene: it hosts a state machine, whose requests and queries are its
+/// own. Controllers derive from StateQuorvel<Controller>:
+///
+///     void Depot::OnStart() {
+///         StateQuorvel::OnStart();
+///         BindProperties(this);
+///         RegisterState<Idle>();
+///         RegisterState<Loading>();
+///         AsyncForget(this, [this] { return Open(); });
+///     }
+///     Task<> Depot::Open() {
+///         co_await InitializeAsync();
+///         ReplaceState<Idle>();
+///     }
+///
+/// Who overrides OnStart, OnUpdate or OnDestroy calls these here, too.
+class StateQuorvelBase : public Component, public IStateMachine {
+public:
+    static const Type<StateQuorvelBase> type;
+
+    template <class T>
+    void RegisterState() {
+        machine->RegisterState<T>();
+    }
+    void RegisterState(const TypeInfo& stateType) { machine->RegisterState(stateType); }
+    /// The states in the fields that the controller describes.
+    void RegisterFieldStates() { machine->RegisterFieldStates(GetType(), this); }
+    /// The states that are described as members of the controller's class.
+    void RegisterNestedTypeStates() { machine->RegisterNestedTypeStates(GetType()); }
+    /// Registers the states that scene files give, and prepares all.
+    Task<> InitializeAsync();
+
+    template <class Before, class After, class T>
+    void RegisterPushTransition(const Observable<T>& signal) {
+        machine->RegisterPushTransition<Before, After>(signal);
+    }
+    template <class Before, class After, class T>
+    void RegisterReplaceTransition(const Observable<T>& signal) {
+        machine->RegisterReplaceTransition<Before, After>(signal);
+    }
+    template <class Before, class T>
+    void RegisterPopTransition(const Observable<T>& signal) {
+        machine->RegisterPopTransition<Before>(signal);
+    }
+
+    void ClearStackedState() { machine->ClearStackedState(); }
+    void SetFrameTimingChangeState(bool isQueued) { machine->SetFrameTimingChangeState(isQueued); }
+
+protected:
+    StateQuorvelBase() = default;
+    void OnStart() override { machine->Start(); }
+    void OnUpdate() override { machine->Update(); }
+    void OnDestroy() override { machine->Dispose(); }
+    StateMachine& GetStateMachine() const override { return *machine; }
+
+private:
+    std::vector<std::shared_ptr<State>> states;  // Saved.
+    std::shared_ptr<StateMachine> machine = std::make_shared<StateMachine>();
+};
+
+template <class T>
+class StateQuorvel : public StateQuorvelBase {
+public:
+    /// A state that knows its controller.
+    class State : public Zelk::State {
+    protected:
+        /// None when the machine belongs to somebody else.
+        Ref<T> Parent() const { return Ref<T>(dynamic_cast<T*>(OuterObject().Get())); }
+    };
+};
+
+}  // namespace Zelk
