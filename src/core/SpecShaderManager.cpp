@@ -15,7 +15,8 @@ const Ref<SpecShaderManager>& SpecShaderManager::Instance() {
 
 void SpecShaderManager::SetSpec(SpecKind newSpec) {
     spec = newSpec;
-    static const CachedShaderKeyword keywords[] = {{"ZELK_SPEC_LOW"}, {"ZELK_SPEC_MEDIUM"}, {"ZELK_SPEC_HIGH"}};
+    static const CachedShaderKeyword keywords[] = {
+        {"ZELK_SPEC_LOW"}, {"ZELK_SPEC_MEDIUM"}, {"ZELK_SPEC_HIGH"}};
     for (int kind = LOW; kind <= HIGH; kind++) keywords[kind].Set(kind == spec);
 }
 

@@ -17,10 +17,10 @@ class [[nodiscard]] TemporaryChange {
 public:
     /// Remembers what the getter says now. Members serve as both, too.
     template <class Owner, class Getter, class Setter>
-    TemporaryChange(Owner owner, Getter getter, Setter setter)
-        : restore([owner, setter,
-                   value = std::decay_t<std::invoke_result_t<Getter, decltype(*owner)>>(
-                       std::invoke(getter, *owner))] { std::invoke(setter, *owner, value); }) {}
+    TemporaryChange(Owner owner, Getter getter, Setter setter) {
+        auto value = std::invoke(getter, *owner);
+        restore = [=] { std::invoke(setter, *owner, value); };
+    }
     template <class T, class Setter>
     TemporaryChange(T value, Setter setter)
         : restore([value = std::move(value), setter = std::move(setter)] { setter(value); }) {}

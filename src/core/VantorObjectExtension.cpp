@@ -1,6 +1,7 @@
 #include "core/VantorObjectExtension.h"
 
 #include "core/WrappedGradient.h"
+#include "engine/ui/Graphic.h"
 
 namespace Zelk::VantorObjectExtension {
 
@@ -10,6 +11,10 @@ void ReplaceLayerRecursively(const Ref<SceneObject>& object, int dest, int src) 
         if (each->Layer() == src) each->SetLayer(dest);
     };
     object->ForEachComponentInChildren<Transform>(replace, true);
+}
+
+void DisableRaycastTarget(const Ref<SceneObject>& object) {
+    object->ForEachComponentInChildren<Graphic>([](Graphic& graphic) { graphic.SetRaycastTarget(false); });
 }
 
 std::vector<float> GetKeys(const Gradient& gradient) {

@@ -14,6 +14,8 @@ namespace Zelk::VantorObjectExtension {
 /// On the object and everything below it that is on layer `src`. SceneObject::SetLayerRecursively asks for no
 /// layer.
 void ReplaceLayerRecursively(const Ref<SceneObject>& object, int dest, int src);
+/// Touches pass through all graphics of the object and of what is active below it.
+void DisableRaycastTarget(const Ref<SceneObject>& object);
 
 /// Those of the object and what is active below it, from left to right, then from below, then from the front.
 template <class T>

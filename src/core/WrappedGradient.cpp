@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/MathUtil.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Type.h"
 
@@ -15,7 +16,8 @@ const Type<WrappedGradient> WrappedGradient::type{
 std::vector<float> DistinctKeyTimes(const Gradient& gradient) {
     std::vector<float> times;
     auto add = [&](float time) {
-        auto isSame = [time](float other) { return int(other * 262144) == int(time * 262144); };
+        auto step = [](float each) { return MathUtil::TruncateToInt(each * 262144); };
+        auto isSame = [&](float other) { return step(other) == step(time); };
         if (std::ranges::none_of(times, isSame)) times.push_back(time);
     };
     for (const GradientAlphaKey& key : gradient.AlphaKeys()) add(key.time);

@@ -1,22 +1,26 @@
 #include "scene_objects/FindObjects.h"
 
 #include "engine/base/Log.h"
-#include "engine/scene/Transform.h"
 #include "scene_objects/GameObjectMatcher.h"
+#include "scene_objects/detail/ForEachBelow.h"
 
 namespace Zelk {
 namespace {
 
-/// What a path comes down to: the objects to try, in order, and the test that they must pass.
+/// What a path comes down to: where to look, and the test that a match must pass.
 struct Search {
-    ObjectList candidates;
+    ObjectList tops;
+    enum class Reach { Tops, Below, Both } reach;
     GameObjectMatcher matcher;
 
     /// Calls the function with each match until it answers true.
     template <class Visit>
     void ForEachMatch(Visit visit) const {
-        for (const Ref<SceneObject>& candidate : candidates)
-            if (matcher.Accepts(*candidate) && visit(candidate)) return;
+        auto test = [&](const Transform& at) { return matcher.Invoke(&at) && visit(at.GetSceneObject()); };
+        for (const Ref<SceneObject>& top : tops) {
+            if (reach != Reach::Below && test(*top->GetTransform())) return;
+            if (reach != Reach::Tops && Detail::ForEachBelow(*top->GetTransform(), test)) return;
+        }
     }
     Ref<SceneObject> First() const {
         Ref<SceneObject> first;
@@ -32,6 +36,13 @@ struct Search {
         return all;
     }
 };
+using Reach = Search::Reach;
+
+ObjectList ListOf(const Ref<SceneObject>& object) {
+    ObjectList list = ListPool<Ref<SceneObject>>::Rent();
+    list->push_back(object);
+    return list;
+}
 
 /// The path may lead further down than one level.
 bool IsDeep(std::string_view path) { return path.find('%') != path.npos; }
@@ -41,43 +52,33 @@ Search CollectGameObjects(const Ref<SceneObject>& self, std::string_view path);
 
 /// The path begins with exactly the name of one of the tops. One that nobody shares is followed; else the
 /// rest is looked for below all that have the name.
-Search CollectBelow(const ObjectList& tops, std::string_view path) {
-    std::size_t slash = path.find('/');
-    std::vector<Ref<SceneObject>> heads;
-    for (const Ref<SceneObject>& top : tops)
-        if (top->Name() == path.substr(0, slash)) heads.push_back(top);
-    path.remove_prefix(slash + 1);
-    if (heads.size() == 1) return CollectGameObjects(heads[0], path);
-
-    ObjectList candidates = ListPool<Ref<SceneObject>>::Rent();
-    for (const Ref<SceneObject>& head : heads) {
-        ObjectList below = DescendantsListPool(head);
-        candidates->insert(candidates->end(), below.begin(), below.end());
-    }
-    return {std::move(candidates), GameObjectMatcher::Contains(std::move(heads)).Next(path)};
+Search CollectBelow(ObjectList tops, std::string_view path) {
+    std::string_view head = path.substr(0, path.find('/'));
+    path.remove_prefix(head.size() + 1);
+    std::erase_if(*tops, [&](const Ref<SceneObject>& top) { return top->Name() != head; });
+    if (tops->size() == 1) return CollectGameObjects(tops[0], path);
+    GameObjectMatcher matcher = GameObjectMatcher::Contains(*tops).Next(path);
+    return {std::move(tops), Reach::Below, std::move(matcher)};
 }
 
 Search CollectGameObjects(std::string_view path) {
     while (path.starts_with(':') || path.starts_with('/')) path.remove_prefix(1);
-    if (path.empty()) return {ListPool<Ref<SceneObject>>::Rent(), GameObjectMatcher::RootParent()};
+    if (path.empty()) return {ListPool<Ref<SceneObject>>::Rent(), Reach::Tops, GameObjectMatcher::Any()};
     if (BeginsWithHead(path)) return CollectBelow(RootObjectsListPool(), path);
-    return {IsDeep(path) ? AllObjectsListPool() : RootObjectsListPool(),
+    return {RootObjectsListPool(), IsDeep(path) ? Reach::Both : Reach::Tops,
             GameObjectMatcher::RootParent().Next(path)};
 }
 
 Search CollectGameObjects(const Ref<SceneObject>& self, std::string_view path) {
     if (!self) return CollectGameObjects(path);
-    if (path.empty()) {
-        ObjectList candidates = ListPool<Ref<SceneObject>>::Rent();
-        candidates->push_back(self);
-        return {std::move(candidates), GameObjectMatcher::Any()};
-    }
+    if (path.empty()) return {ListOf(self), Reach::Tops, GameObjectMatcher::Any()};
     if (path.starts_with(':')) return CollectGameObjects(path);
     if (path.starts_with("..")) return CollectGameObjects(Parent(self), path.substr(2));
     if (path.starts_with('/')) return CollectGameObjects(self, path.substr(1));
     if (BeginsWithHead(path)) return CollectBelow(ChildrenListPool(self), path);
-    return {IsDeep(path) ? DescendantsListPool(self) : ChildrenListPool(self),
-            GameObjectMatcher::Ref(self).Next(path)};
+    GameObjectMatcher matcher = GameObjectMatcher::Ref(self).Next(path);
+    if (IsDeep(path)) return {ListOf(self), Reach::Below, std::move(matcher)};
+    return {ChildrenListPool(self), Reach::Tops, std::move(matcher)};
 }
 
 Search CollectFrom(const ObjectOrComponent& self, std::string_view path) {

@@ -2,8 +2,8 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/rendering/MeshRenderer.h"
-#include "engine/scene/Transform.h"
 #include "scene_objects/TransformExt.h"
+#include "scene_objects/detail/ForEachBelow.h"
 
 namespace Zelk {
 
@@ -74,16 +74,10 @@ ObjectList ChildrenListPool(const ObjectOrComponent& object) {
 }
 
 static void AddDescendants(ObjectList& list, const Ref<SceneObject>& object) {
-    auto open = ListPool<const Transform*>::Rent();
-    open->push_back(object->GetTransform().Get());
-    while (!open->empty()) {
-        const Transform* at = open->back();
-        open->pop_back();
-        for (const Transform* child : at->Children()) {
-            list->push_back(child->GetSceneObject());
-            if (child->ChildCount() > 0) open->push_back(child);
-        }
-    }
+    Detail::ForEachBelow(*object->GetTransform(), [&](const Transform& each) {
+        list->push_back(each.GetSceneObject());
+        return false;
+    });
 }
 
 ObjectList DescendantsListPool(const ObjectOrComponent& object) {

@@ -73,7 +73,6 @@ public:
     GameObjectMatcher Next(std::string_view path) const;
 
     Result Invoke(Place from) const { return matcher(from); }
-    bool Accepts(const SceneObject& object) const { return Invoke(object.GetTransform().Get()).has_value(); }
 
 private:
     Function<Result(Place)> matcher;

@@ -128,11 +128,11 @@ void State::AddTransition(Observable<> signal, Function<void()> action, SubjectK
 }
 
 void State::Listen(const std::shared_ptr<Transition>& transition) {
-    if (!active.Get()) return;
+    if (!Enabled()) return;
     // The first value may come at once, and may end the state's turn or the transition.
     std::shared_ptr<Transition> keep = transition;
     Subscription listening = keep->signal.Subscribe(keep->action);
-    if (active.Get()) keep->listening = std::move(listening);
+    if (Enabled()) keep->listening = std::move(listening);
 }
 
 void State::StartAsync(const Observable<>& until, Function<Task<>()> step) {

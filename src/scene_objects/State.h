@@ -123,6 +123,10 @@ protected:
     /// Whoever hosts the machine.
     const Ref<Object>& OuterObject() const { return outerObject; }
 
+    // Saved.
+    std::string serializeKeyword;
+    std::vector<Ref<SceneObject>> actives;  // Shown while the state is active.
+
 private:
     friend class IStateMachine;
     friend class StateMachine;
@@ -162,10 +166,6 @@ private:
     void Listen(const std::shared_ptr<Transition>& transition);
     Observable<> MachineEnd() const;
     virtual Function<bool()> WrapFunc() const;
-
-    // Saved.
-    std::string serializeKeyword;
-    std::vector<Ref<SceneObject>> actives;  // Shown while the state is active.
 
     // This run only.
     Ref<Object> outerObject;

@@ -1,13 +1,30 @@
 #include "scene_objects/StateQuorvel.h"
 
+#include "engine/scene/SceneObject.h"
+
 namespace Zelk {
 
 const Type<StateQuorvelBase> StateQuorvelBase::type{
     "Zelk::StateQuorvelBase", Component::type, {{"states", &StateQuorvelBase::states}}};
 
+void StateQuorvelBase::RegisterState(const Ref<MState>& state) {
+    // The scene owns the state; the machine keeps its memory until it lets go.
+    auto letGo = [pin = Pin<Component>(state.Get())](State*) mutable { pin = {}; };
+    machine->RegisterState(std::shared_ptr<State>(state.Get(), std::move(letGo)));
+}
+
 Task<> StateQuorvelBase::InitializeAsync() {
     for (const std::shared_ptr<State>& state : states) machine->RegisterState(state);
     return machine->InitializeAsync(this);
+}
+
+const Type<StateQuorvelBase::MState> StateQuorvelBase::MState::type{
+    "Zelk::MState",
+    Component::type,
+    {{"serializeKeyword", &MState::serializeKeyword}, {"actives", &MState::actives}}};
+
+void StateQuorvelBase::MState::Switch(bool on) {
+    if (Exists()) SetEnabled(on);
 }
 
 }  // namespace Zelk

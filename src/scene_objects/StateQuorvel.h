@@ -24,11 +24,13 @@ namespace Zelk {
 class StateQuorvelBase : public Component, public IStateMachine {
 public:
     static const Type<StateQuorvelBase> type;
+    class MState;
 
     template <class T>
     void RegisterState() {
         machine->RegisterState<T>();
     }
+    void RegisterState(const Ref<MState>& state);
     void RegisterState(const TypeInfo& stateType) { machine->RegisterState(stateType); }
     /// The states in the fields that the controller describes.
     void RegisterFieldStates() { machine->RegisterFieldStates(GetType(), this); }
@@ -65,6 +67,27 @@ private:
     std::shared_ptr<StateMachine> machine = std::make_shared<StateMachine>();
 };
 
+/// A state that is a component, enabled while it is active; so let it begin disabled. The names of the
+/// moments mean the state's streams here, not the callbacks of components.
+class StateQuorvelBase::MState : public Component, public State {
+public:
+    static const Type<MState> type;
+
+    bool Enabled() const override { return IsEnabled(); }
+    using Component::GetLifetime;
+    using State::OnDisable;
+    using State::OnEnable;
+    using State::OnPause;
+    using State::OnUpdate;
+
+protected:
+    MState() = default;
+
+private:
+    void Switch(bool on) override;
+    Function<bool()> WrapFunc() const override { return nullptr; }
+};
+
 template <class T>
 class StateQuorvel : public StateQuorvelBase {
 public:
@@ -73,6 +96,11 @@ public:
     protected:
         /// None when the machine belongs to somebody else.
         Ref<T> Parent() const { return Ref<T>(dynamic_cast<T*>(OuterObject().Get())); }
+    };
+
+    class MState : public StateQuorvelBase::MState {
+    protected:
+        Ref<T> Parent() const { return Ref<T>(dynamic_cast<T*>(this->OuterObject().Get())); }
     };
 };
 

@@ -6,6 +6,7 @@
 #include "core/tests/FrameFixture.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/RawImage.h"
 
 namespace Zelk {
 namespace {
@@ -36,6 +37,20 @@ TEST_F(SceneHelpersTest, ReplacesOneLayerAlsoBelowInactiveObjects) {
     middle->SetActive(false);
     VantorObjectExtension::ReplaceLayerRecursively(top, 5, 0);
     EXPECT_THAT((std::vector{top->Layer(), middle->Layer(), bottom->Layer()}), ElementsAre(5, 3, 5));
+}
+
+TEST_F(SceneHelpersTest, TouchesPassThroughGraphics) {
+    auto make = [](const Ref<SceneObject>& parent) {
+        Ref<SceneObject> object =
+            SceneObject::CreateRect("Picture", parent ? parent->GetTransform() : nullptr);
+        return object->AddComponent<RawImage>();
+    };
+    Ref<RawImage> top = make(nullptr), below = make(top->GetSceneObject()),
+                  hidden = make(top->GetSceneObject());
+    hidden->GetSceneObject()->SetActive(false);
+    VantorObjectExtension::DisableRaycastTarget(top->GetSceneObject());
+    EXPECT_FALSE(top->IsRaycastTarget() || below->IsRaycastTarget());
+    EXPECT_TRUE(hidden->IsRaycastTarget());
 }
 
 TEST_F(SceneHelpersTest, SortsComponentsByPlace) {

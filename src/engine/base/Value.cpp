@@ -36,6 +36,7 @@ void Member::Copy(void* to, const void* from, const ReferenceMap& references) co
 }
 
 void Member::Read(void* instance, const Data& data, ReadContext& context) const {
+    if (get && !set) data.Fail("'" + name + "' cannot be set");
     if (set)
         set(instance, [&](void* filled) { value->read(filled, data, context); });
     else

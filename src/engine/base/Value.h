@@ -162,6 +162,18 @@ public:
         (Mark(marks), ...);
     }
 
+    /// A value that is worked out: others may ask for it, but it is neither saved nor read.
+    template <class C, class Got>
+        requires(std::derived_from<T, C> && !std::is_void_v<Got>)
+    MemberOf(std::string_view name, Got (C::*getter)() const) : Member(name) {
+        value = &ValueTypeOf<std::remove_cvref_t<Got>>();
+        isSaved = false;
+        get = [getter](const void* instance, const Function<void(const void*)>& use) {
+            const std::remove_cvref_t<Got>& present = (static_cast<const T*>(instance)->*getter)();
+            use(&present);
+        };
+    }
+
     template <class C>
         requires std::derived_from<T, C>
     MemberOf(std::string_view name, void (C::*called)()) : Member(name) {

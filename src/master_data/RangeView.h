@@ -1,0 +1,68 @@
+#pragma once
+
+#include <iterator>
+#include <memory>
+#include <vector>
+
+namespace MasterData {
+
+/// Rows in ascending order of their keys. Databases share them.
+template <class Row>
+using RowArray = std::vector<std::shared_ptr<const Row>>;
+
+/// Some neighbouring rows of a table, forward or backward. Nothing is copied: it is good as long as the
+/// table.
+template <class Row>
+class RangeView {
+public:
+    RangeView() = default;
+    /// Empty when `first` lies behind `last`.
+    RangeView(const RowArray<Row>& rows, int first, int last, bool ascendant)
+        : rows(rows.data()),
+          count(rows.empty() || first > last ? 0 : last - first + 1),
+          start(ascendant ? first : last),
+          step(ascendant ? 1 : -1) {}
+
+    int Count() const { return count; }
+    /// Throws an IndexOutOfRangeError.
+    const Row& operator[](int index) const {
+        if (index < 0 || index >= count) Fail(index);
+        return *rows[start + step * index];
+    }
+
+    class Iterator {
+    public:
+        using value_type = Row;
+        using difference_type = std::ptrdiff_t;
+        const Row& operator*() const { return (*view)[index]; }
+        const Row* operator->() const { return &**this; }
+        Iterator& operator++() {
+            index++;
+            return *this;
+        }
+        Iterator operator++(int) { return {view, index++}; }
+        bool operator==(const Iterator& other) const { return index == other.index; }
+
+        const RangeView* view = nullptr;
+        int index = 0;
+    };
+    Iterator begin() const { return {this, 0}; }
+    Iterator end() const { return {this, count}; }
+
+private:
+    [[noreturn]] void Fail(int index) const;
+
+    const std::shared_ptr<const Row>* rows = nullptr;
+    int count = 0;
+    int start = 0;
+    int step = 1;
+};
+
+[[noreturn]] void FailIndex(int index, int count);
+
+template <class Row>
+void RangeView<Row>::Fail(int index) const {
+    FailIndex(index, count);
+}
+
+}  // namespace MasterData

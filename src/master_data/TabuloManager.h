@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/SingletonUtil.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/base/Task.h"
+#include "master_data/Fwd.h"
+
+namespace Zelk {
+
+/// Owns the master data: what the game knows about its trains, structures, puzzles and tutorials. The first
+/// to ask for the manager has it loaded, within that call. The rows say how to get at them:
+/// MTrain::FromId(10).
+class TabuloManager final : public Object, public ISingletonInitializable {
+public:
+    static const Type<TabuloManager> type;
+    static const Ref<TabuloManager>& Instance();
+
+    /// None when the content has no "DataSheet", or a damaged one.
+    const std::shared_ptr<const MasterData::MemoryDatabase>& Database() const { return database; }
+    /// Throws an InvalidOperationError when there is none.
+    const MasterData::MemoryDatabase& RequireDatabase() const;
+    /// Ends when the master data is there, at the next frame at the earliest. Without any it waits until it
+    /// is cancelled.
+    Task<> Wait(CancellationToken token = {}) const;
+
+    void InitializeInstance() override;
+
+private:
+    Ref<TextAsset> textAsset;
+    std::shared_ptr<const MasterData::MemoryDatabase> database;
+};
+
+}  // namespace Zelk

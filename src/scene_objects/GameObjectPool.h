@@ -1,0 +1,128 @@
+#pragma once
+
+#include <limits>
+
+#include "core/ManagedQuorvel.h"
+#include "core/VantorObjectDictionary.h"
+#include "core/VantorObjectHashSet.h"
+#include "engine/rendering/Fwd.h"
+#include "scene_objects/Fwd.h"
+
+namespace Zelk {
+
+class GameObjectPoolManager;
+
+/// What a copy must put right before it is lent again: for components on it or below it.
+struct IGameObjectPoolItem {
+    virtual ~IGameObjectPoolItem() = default;
+    virtual void ReturnToPool() = 0;
+};
+
+/// Stands on every copy that a pool has made, and is what one holds of it.
+class RentedGameObject final : public Component {
+public:
+    static const Type<RentedGameObject> type;
+
+    /// None when the pool has ended.
+    const Ref<GameObjectPool>& Pool() const { return pool; }
+    /// It was somebody else's before.
+    bool IsRecycled() const { return recycled; }
+
+    /// Back to the pool, or away if that has ended.
+    void Return();
+    /// After so many seconds of game time, at once for 0.
+    void AutoReturn(float sec);
+    /// When the object's particles are gone. After the time no new ones come.
+    void AutoReturnParticle(float sec = 0);
+    /// When those of the object and of all active ones below it are gone.
+    void AutoReturnParticles(float sec = 0);
+
+private:
+    friend class GameObjectPool;
+    Ref<GameObjectPool> pool;
+    bool recycled = false;
+};
+
+/// Keeps copies of one template, for things that come and go often: entries of lists, loading marks, effects.
+/// Copies that are given back sleep until they are wanted again.
+///
+///     Ref<RentedGameObject> sparks = pool->Rent(track->GetTransform(), false);
+///     sparks->AutoReturnParticles(2);
+///
+/// A copy whose parent is destroyed comes back by itself. The pool ends with its scene object, which it
+/// destroys when the template is gone.
+class GameObjectPool final : public ManagedQuorvel<Ref<SceneObject>, GameObjectPool, GameObjectPoolManager> {
+public:
+    static const Type<GameObjectPool> type;
+    /// On an object of its own. A limit below 0 is none; `ready` copies are made in advance.
+    static Ref<GameObjectPool> Create(const Ref<SceneObject>& object, const Ref<SceneObject>& target,
+                                      int limit = -1, int ready = 0);
+
+    /// At the root of the active scene when there is no parent. None when too many are in use.
+    Ref<RentedGameObject> Rent(const Ref<Transform>& parent = nullptr, bool worldPositionStays = true);
+    void Return(const Ref<RentedGameObject>& copy);
+    /// Has so many copies sleep at least.
+    void Expand(int count);
+
+    int UsedCount() const;
+
+private:
+    friend class RentedGameObject;
+    /// When a copy comes back by itself: at a time, or when its particles are gone.
+    struct AutoReturnInfo {
+        double returnTime = std::numeric_limits<double>::infinity();
+        double stopTime = std::numeric_limits<double>::infinity();
+        std::vector<Ref<ParticleSystem>> particles;
+        bool waitsForParticles = false;
+
+        bool IsDue() const;
+    };
+
+    void OnCreate() override;
+    void OnLateUpdate() override;
+    void Init();
+    Ref<RentedGameObject> Make(const Ref<Transform>& parent, bool worldPositionStays);
+    Ref<RentedGameObject> TakeSleeping(const Ref<Transform>& parent, bool worldPositionStays);
+    void WaitForParticles(const Ref<RentedGameObject>& copy, std::vector<Ref<ParticleSystem>> particles,
+                          float sec);
+
+    // Saved.
+    int limit = 32;
+    int ready = 0;
+
+    // This run only.
+    Ref<SceneObject> sleepingPool;  // Never active; above the sleeping copies.
+    std::vector<Ref<RentedGameObject>> sleeping;
+    VantorObjectHashSet<RentedGameObject> used;
+    VantorObjectDictionary<RentedGameObject, AutoReturnInfo> autoReturns;
+};
+
+/// All pools by their templates, and a stand-in for making and destroying copies of them:
+///
+///     Ref<SceneObject> entry = GameObjectPoolManager::Instantiate(entryTemplate, list);
+///     GameObjectPoolManager::Destroy(entry);
+class GameObjectPoolManager final
+    : public ManagedQuorvelManager<Ref<SceneObject>, GameObjectPool, GameObjectPoolManager> {
+public:
+    static const Type<GameObjectPoolManager> type;
+
+    /// None when the template has no pool, or too many are in use.
+    Ref<RentedGameObject> Rent(const Ref<SceneObject>& key, const Ref<Transform>& parent = nullptr,
+                               bool worldPositionStays = true);
+    /// Makes the pool when there is none.
+    static Ref<SceneObject> Instantiate(const Ref<SceneObject>& key, const Ref<Transform>& parent = nullptr,
+                                        bool worldPositionStays = true);
+    /// Gives back what was rented, and destroys everything else.
+    static void Destroy(const Ref<SceneObject>& object);
+};
+
+/// Stands on the parents of rented copies and gives those back that are still there when it is destroyed.
+class RentedGameObjectParent final : public Component {
+public:
+    static const Type<RentedGameObjectParent> type;
+
+private:
+    void OnDestroy() override;
+};
+
+}  // namespace Zelk

@@ -1,0 +1,157 @@
+#include "scene_objects/GameObjectPool.h"
+
+#include "core/tests/FrameFixture.h"
+#include "engine/rendering/ParticleSystem.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
+#include "scene_objects/GameObjectExt.h"
+
+namespace Zelk {
+namespace {
+
+class Wagon final : public Component, public IGameObjectPoolItem {
+public:
+    static const Type<Wagon> type;
+    void ReturnToPool() override { load = 0; }
+    int load = 0;
+};
+const Type<Wagon> Wagon::type{"TestWagon", Component::type};
+
+class GameObjectPoolTest : public FrameFixture {
+protected:
+    GameObjectPoolTest() {
+        original->AddComponent<Wagon>();
+        original->GetTransform()->SetPosition({1, 2, 3});
+    }
+    Ref<GameObjectPool> Make(int limit = -1, int ready = 0) {
+        return GameObjectPool::Create(SceneObject::Create("Pool"), original, limit, ready);
+    }
+    Ref<SceneObject> original = SceneObject::Create("Wagon");
+    Ref<SceneObject> train = SceneObject::Create("Train");
+};
+
+TEST_F(GameObjectPoolTest, LendsCopiesAgain) {
+    Ref<GameObjectPool> pool = Make(2);
+    Ref<RentedGameObject> first = pool->Rent(train->GetTransform());
+    Ref<RentedGameObject> second = pool->Rent();
+    EXPECT_EQ(pool->Rent(), nullptr);
+    EXPECT_FALSE(first->IsRecycled());
+    EXPECT_EQ(first->GetTransform()->Position(), original->GetTransform()->Position());
+
+    first->GetSceneObject()->GetComponent<Wagon>().load = 5;
+    first->Return();
+    EXPECT_FALSE(first->GetSceneObject()->IsActive());
+    EXPECT_EQ(first->GetSceneObject()->GetComponent<Wagon>().load, 0);
+    first->Return();
+
+    // Without a parent a copy stands where a new one would.
+    Ref<RentedGameObject> again = pool->Rent();
+    EXPECT_EQ(again, first);
+    EXPECT_TRUE(again->IsRecycled());
+    EXPECT_TRUE(again->GetSceneObject()->IsActiveInHierarchy());
+    EXPECT_EQ(Parent(again), nullptr);
+    EXPECT_EQ(again->GetSceneObject()->GetScene(), Scenes::Active());
+    EXPECT_EQ(pool->Rent(), nullptr);
+}
+
+TEST_F(GameObjectPoolTest, DestroyedCopiesAreForgotten) {
+    Ref<GameObjectPool> pool = Make(2);
+    Ref<RentedGameObject> used = pool->Rent();
+    used->AutoReturn(0.01f);
+    Ref<RentedGameObject> sleeping = pool->Rent();
+    sleeping->Return();
+    DestroyNow(used->GetSceneObject());
+    DestroyNow(sleeping->GetSceneObject());
+    EXPECT_EQ(pool->UsedCount(), 0);
+    Step(8);
+    for (int i = 0; i < 2; i++) EXPECT_FALSE(pool->Rent()->IsRecycled());
+    EXPECT_EQ(pool->Rent(), nullptr);
+}
+
+TEST_F(GameObjectPoolTest, CopiesMadeInAdvanceSleep) {
+    Ref<GameObjectPool> pool = Make(2, 2);
+    EXPECT_EQ(pool->UsedCount(), 0);
+    EXPECT_EQ(GetComponentsInChildrenListPool<Wagon>(pool, true)->size(), 2u);
+    EXPECT_EQ(GetComponentsInChildrenListPool<Wagon>(pool)->size(), 0u);
+    EXPECT_NE(pool->Rent(), nullptr);
+    EXPECT_NE(pool->Rent(), nullptr);
+    EXPECT_EQ(pool->Rent(), nullptr);
+}
+
+TEST_F(GameObjectPoolTest, CopiesComeBackByThemselves) {
+    Ref<GameObjectPool> pool = Make();
+    Ref<RentedGameObject> timed = pool->Rent();
+    timed->AutoReturn(0.25f);
+    timed->AutoReturn(0.5f);
+    // A change of scene does not matter.
+    timed->GetSceneObject()->Persist();
+    pool->GetSceneObject()->Persist();
+    Step(16);
+    Scenes::Create("Next");
+    Step(15);
+    EXPECT_EQ(pool->UsedCount(), 1);
+    Step(5);
+    EXPECT_EQ(pool->UsedCount(), 0);
+
+    pool->Rent()->AutoReturn(0);
+    EXPECT_EQ(pool->UsedCount(), 0);
+
+    // By hand, the time is forgotten.
+    timed = pool->Rent();
+    timed->AutoReturn(0.25f);
+    timed->Return();
+    EXPECT_EQ(pool->Rent(), timed);
+    Step(32);
+    EXPECT_EQ(pool->UsedCount(), 1);
+}
+
+TEST_F(GameObjectPoolTest, EffectsComeBackWhenTheirParticlesAreGone) {
+    Ref<ParticleSystem> smoke = AddChild(original, "Smoke")->AddComponent<ParticleSystem>();
+    smoke->lifetime = {0.25f, 0.25f};
+    Ref<GameObjectPool> pool = Make();
+    pool->Rent()->AutoReturnParticle();
+    Ref<RentedGameObject> effect = pool->Rent();
+    effect->AutoReturnParticles(0.5f);
+    Step(4);
+    EXPECT_EQ(pool->UsedCount(), 1);
+    Step(36);
+    EXPECT_EQ(pool->UsedCount(), 1);
+    EXPECT_FALSE(effect->GetSceneObject()->TryGetComponentInChildren<ParticleSystem>()->IsPlaying());
+    Step(20);
+    EXPECT_EQ(pool->UsedCount(), 0);
+}
+
+TEST_F(GameObjectPoolTest, CopiesSurviveTheirParent) {
+    Ref<GameObjectPool> pool = Make();
+    Ref<RentedGameObject> stays = pool->Rent(train->GetTransform());
+    Ref<RentedGameObject> moved = pool->Rent(train->GetTransform());
+    moved->GetTransform()->SetParent(nullptr);
+    DestroyNow(train);
+    EXPECT_EQ(pool->UsedCount(), 1);
+    EXPECT_TRUE(moved->GetSceneObject()->IsActive());
+    EXPECT_EQ(pool->Rent(), stays);
+
+    // Without its template a pool ends, and copies that come back then go.
+    DestroyNow(original);
+    Step(2);
+    EXPECT_EQ(pool, nullptr);
+    moved->Return();
+    Step();
+    EXPECT_EQ(moved, nullptr);
+}
+
+TEST_F(GameObjectPoolTest, TheManagerStandsInForMakingAndDestroying) {
+    const Ref<GameObjectPoolManager>& manager = GameObjectPoolManager::Instance();
+    EXPECT_EQ(manager->Rent(original), nullptr);
+    Ref<SceneObject> copy = GameObjectPoolManager::Instantiate(original, train->GetTransform());
+    EXPECT_EQ(Parent(copy), train);
+    EXPECT_EQ(manager->Get(original)->GetSceneObject()->Name(), "Wagon");
+    GameObjectPoolManager::Destroy(copy);
+    EXPECT_EQ(GameObjectPoolManager::Instantiate(original), copy);
+    GameObjectPoolManager::Destroy(train);
+    Step();
+    EXPECT_EQ(train, nullptr);
+}
+
+}  // namespace
+}  // namespace Zelk

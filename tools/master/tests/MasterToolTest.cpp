@@ -1,0 +1,71 @@
+#include <gmock/gmock.h>
+
+#include "Sheet.h"
+#include "engine/base/Files.h"
+#include "master_data/tests/Samples.h"
+
+namespace {
+
+using namespace MasterData;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// A content folder with a few tables.
+class MasterToolTest : public testing::Test {
+protected:
+    MasterToolTest() {
+        Engine::Files::CreateFolder(folder + "/models");
+        Engine::Files::Write(folder + "/models/train_a.yaml", "");
+        Write("MTrainCompany", "1: {}");
+        Write("MTrainSeries", "0: {}\n1: {TrainCompanyId: 1, MaxSpeed: 95}");
+        Write("MTrain", "7: {TrainSeriesId: 1, ModelName: train_a, Name_ja: あ, Name_en: \"\"}");
+    }
+    ~MasterToolTest() override { Engine::Files::Delete(folder); }
+
+    void Write(const std::string& table, const std::string& rows) {
+        Engine::Files::CreateFolder(folder + "/master");
+        Engine::Files::Write(folder + "/master/" + table + ".yaml", rows);
+    }
+    std::vector<std::string> Mistakes() { return MakeSheet(folder).mistakes; }
+
+    std::string folder = testing::TempDir() + "master" + std::to_string(getpid());
+};
+
+TEST_F(MasterToolTest, PacksWhatStandsInTheTables) {
+    Sheet sheet = MakeSheet(folder);
+    ASSERT_THAT(sheet.mistakes, IsEmpty());
+    auto database = Load(sheet.bytes);
+    EXPECT_EQ(database->MTrainTable().FindByTrainId(7).Name_ja, "あ");
+    EXPECT_EQ(database->MTrainTable().FindByTrainId(7).Name_en, "");
+    EXPECT_TRUE(database->MTrainTable().FindByTrainId(7).Symbol_en.IsAbsent());
+    EXPECT_EQ(database->MTrainSeriesTable().FindByTrainSeriesId(1).IntMaxSpeed(), 95);
+}
+
+TEST_F(MasterToolTest, EachMistakeHasItsPlace) {
+    Write("MTrainSeries", "0: {}\n1: {}\n2:\n  TrainCompanyId: 5\n  IntMaxSpeed: 7");
+    EXPECT_THAT(Mistakes(),
+                ElementsAre("master/MTrainSeries.yaml:5: a MTrainSeries has no member 'IntMaxSpeed'",
+                            "master/MTrainSeries.yaml:2: this row needs a TrainCompanyId",
+                            "master/MTrainSeries.yaml:4: there is no row 5 in MTrainCompany"));
+    Write("MTrainSeries", "1: {TrainCompanyId: 1, MaxSpeed: [95]}");
+    EXPECT_THAT(Mistakes(), ElementsAre("master/MTrainSeries.yaml:1: a text is wanted here"));
+    Write("MTrainSeries", "1: {TrainCompanyId: 1}");
+
+    Write(
+        "MTrain",
+        "7:\n  TrainSeriesId: 1\n  ModelName: train_b\n  Name_en: B\n  AutoSetId: 8\n01: {}\n8: {TrainId: 8}");
+    EXPECT_THAT(Mistakes(), ElementsAre("master/MTrain.yaml:6: '01' is no TrainId",
+                                        "master/MTrain.yaml:7: TrainId stands before the row",
+                                        "master/MTrain.yaml:6: this row needs a TrainSeriesId",
+                                        "master/MTrain.yaml:7: this row needs a TrainSeriesId",
+                                        "master/MTrain.yaml:3: there is no model 'train_b'",
+                                        "master/MTrain.yaml:6: 'ModelName' is missing here",
+                                        "master/MTrain.yaml:7: 'ModelName' is missing here",
+                                        "master/MTrain.yaml:4: 'Name_ja' is missing beside this"));
+    Write("MTrain", "7: {}\n7: {}");
+    Write("MTrains", "");
+    EXPECT_THAT(Mistakes(), ElementsAre("master/MTrain.yaml:2: '7' stands here twice",
+                                        "master/MTrains.yaml: there is no such table"));
+}
+
+}  // namespace
