@@ -81,6 +81,7 @@ const Ref<Material>& Graphic::DrawnMaterial() const { return drawn->material; }
 
 void Graphic::OnEnable() {
     drawn->watcher.emplace(*GetTransform(), *drawn);
+    GetTransform()->LocalToWorld();  // The watcher hears only of what is known.
     Canvas::MarkTreeOf(*GetSceneObject());
     MarkDirty();
 }
