@@ -88,15 +88,17 @@ void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out ve
     dark = mix(inShade, _FogColor.rgb, fog);
     lit = (ToDisplay(shade + shine) - inShade) * (1.0 - fog);
     // A little outside the surface, most where the light only grazes it.
-    shadowAt = (_ShadowMatrix * vec4(at + normal * (0.12 + 0.3 * (1.0 - facing)), 1.0)).xyz;
+    shadowAt = (_ShadowMatrix * vec4(at + normal * (0.08 + 0.16 * (1.0 - facing)), 1.0)).xyz;
 }
 
 #else
 
-// 1 in the sun, 0 in shadow. Two comparisons, each of which blends four texels.
+// 1 in the sun, 0 in shadow. Three comparisons in a triangle, each of which blends four texels.
 float Sunlight(vec3 shadowAt) {
-    vec3 aside = vec3(vec2(0.77) / vec2(textureSize(_ShadowMap, 0)), 0.0);
-    return 0.5 * (texture(_ShadowMap, shadowAt - aside) + texture(_ShadowMap, shadowAt + aside));
+    vec2 texel = 1.0 / vec2(textureSize(_ShadowMap, 0));
+    float sum = texture(_ShadowMap, shadowAt + vec3(texel * vec2(0.0, -1.1), 0.0));
+    sum += texture(_ShadowMap, shadowAt + vec3(texel * vec2(0.95, 0.55), 0.0));
+    return (sum + texture(_ShadowMap, shadowAt + vec3(texel * vec2(-0.95, 0.55), 0.0))) / 3.0;
 }
 
 #endif

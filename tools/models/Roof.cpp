@@ -102,7 +102,8 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
             Vector3 high{0, top, end * z};
             Vector3 up{0, 0.2f, 0};
             Vector3 down{0, -0.24f, 0};
-            Vector3 out{0, 0, end * 0.12f};
+            // Far away nothing lies on them, and their shadow must join that of the rows.
+            Vector3 out{0, 0, kit.isFar ? 0 : end * 0.12f};
             shape.AddFace({low + down + out, low + up + out, high + up + out, high + down + out}, {0, 0, end},
                           look.boards);
             if (kit.isFar) continue;

@@ -6,9 +6,9 @@
 namespace Zelk {
 namespace {
 
-class Lamp : public Component {
+class Torch : public Component {
 public:
-    static const Type<Lamp> type;
+    static const Type<Torch> type;
     std::string events;
 
     Task<> Blink() {
@@ -17,21 +17,21 @@ public:
         events += "off ";
     }
 };
-const Type<Lamp> Lamp::type{"Lamp", Component::type};
+const Type<Torch> Torch::type{"Torch", Component::type};
 
 class AsyncUtilCoreTest : public FrameFixture {
 protected:
-    Ref<SceneObject> object = SceneObject::Create("Lamp");
-    Ref<Lamp> lamp = object->AddComponent<Lamp>();
+    Ref<SceneObject> object = SceneObject::Create("Torch");
+    Ref<Torch> torch = object->AddComponent<Torch>();
 };
 
 TEST_F(AsyncUtilCoreTest, WorkEndsWithTheSceneObjectOfItsOwner) {
-    Pin<Lamp> kept(lamp.Get());
-    AsyncForget(lamp, [this] { return lamp->Blink(); });
+    Pin<Torch> kept(torch.Get());
+    AsyncForget(torch, [this] { return torch->Blink(); });
     Step(2);
-    EXPECT_EQ(lamp->events, "on off ");
-    AsyncForget(lamp, [this] { return lamp->Blink(); });
-    DestroyNow(lamp);
+    EXPECT_EQ(torch->events, "on off ");
+    AsyncForget(torch, [this] { return torch->Blink(); });
+    DestroyNow(torch);
     Step(2);
     EXPECT_EQ(kept->events, "on off on off ");
     AsyncForget(object, [kept] { return kept->Blink(); });

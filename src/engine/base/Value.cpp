@@ -142,7 +142,11 @@ void ReadPlain(Vector4& value, const Data& data) {
 }
 void ReadPlain(Quaternion& value, const Data& data) {
     Vector3 angles;
-    ReadPlain(angles, data);
+    // A number alone turns around the vertical.
+    if (data.IsText())
+        ReadPlain(angles.y, data);
+    else
+        ReadPlain(angles, data);
     value = Quaternion::Euler(angles);
 }
 void ReadPlain(Rect& value, const Data& data) {

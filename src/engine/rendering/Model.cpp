@@ -63,7 +63,11 @@ void Model::ShowOn(const Ref<SceneObject>& object) const {
         Ref<SceneObject> shower = object;
         if (!isBody) {
             const Ref<SceneObject>& parent = part.parent < 0 ? object : objects[std::size_t(part.parent)];
-            shower = SceneObject::Create(part.name, parent->GetTransform());
+            // One that is there already has components that belong to the part.
+            Ref<Transform> present = parent->GetTransform()->TryFindChild(part.name);
+            shower = present && std::ranges::find(objects, present->GetSceneObject()) == objects.end()
+                         ? present->GetSceneObject()
+                         : SceneObject::Create(part.name, parent->GetTransform());
             shower->SetLayer(object->Layer());
             shower->GetTransform()->SetLocalPose(part.position, part.rotation);
             shower->GetTransform()->SetLocalScale(part.scale);

@@ -62,7 +62,7 @@ void Graphic::MarkDirty(GraphicPart part) {
 
 bool Graphic::Contains(Vector2 screenPoint) const {
     Ref<Canvas> canvas = GetCanvas();
-    if (!canvas) return false;
+    if (!canvas || isCulled) return false;
     Ref<Camera> camera = canvas->EventCamera();
     if (!IsInRect(GetRect(), screenPoint, camera)) return false;
     if (!CanvasGroup::StateOf(*GetSceneObject()).blocksRaycasts) return false;

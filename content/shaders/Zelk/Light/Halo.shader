@@ -1,7 +1,7 @@
 # The glimmer around a lamp itself. The mesh is a square from -1 to 1 in x and y, its matrix puts it at the lamp; it
 # turns to the eye by itself.
 shader   Zelk/Light/Halo
-colour   _Color = #FFA852    # Display value, times the strength of the lamps.
+colour   _Color = #FFA852
 queue    transparent
 
 cull     off
@@ -17,9 +17,10 @@ void main() {
     gl_Position.z -= 0.6;  // Before the lamp, not inside it.
 }
 fragment
+uniform float _LampStrength;
 in vec2 place;
 out vec4 result;
 void main() {
     float near = max(1.0 - length(place), 0.0);
-    result = vec4(_Color.rgb * (near * near * near * 0.55 + near * 0.1), 0.0);
+    result = vec4(_Color.rgb * 0.8 * _LampStrength * (near * near * near * 0.55 + near * 0.1), 0.0);
 }

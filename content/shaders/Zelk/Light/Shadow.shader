@@ -2,7 +2,7 @@
 shader   Zelk/Light/Shadow
 
 channels none
-offset   1.5 2
+offset   0 2
 vertex
 void main() { gl_Position = ViewProjection * ObjectToWorld * vec4(Position, 1.0); }
 fragment

@@ -160,12 +160,14 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
     std::size_t firstGraphic = graphics.size();
     for (const Ref<Component>& component : object.Components()) {
         auto* part = dynamic_cast<UiComponent*>(component.Get());
-        if (!part || !part->IsEnabled()) continue;
+        if (!part) continue;
         if (auto* nested = dynamic_cast<Canvas*>(part)) {
-            if (nested != &canvas && nested->IsDrawnByItself()) {
+            if (nested != &canvas && (nested->OverridesSorting() || !nested->IsEnabled())) {
                 graphics.resize(firstGraphic);
                 return;
             }
+        } else if (!part->IsEnabled()) {
+            continue;
         } else if (auto* group = dynamic_cast<CanvasGroup*>(part)) {
             place.alpha = (group->IgnoresParents() ? 1 : place.alpha) * group->Alpha();
         } else if (auto* graphic = dynamic_cast<Graphic*>(part)) {

@@ -62,6 +62,14 @@ Equal: {+Canvas: {order: 5}, Half: {rect: bottom-left 40 0 24 32, +Picture: {col
     EXPECT_EQ(Shown(30, 5), red);
     EXPECT_EQ(Shown(50, 5), green);  // Of equal ones the later.
 
+    // Switching the outer canvas off hides all of it.
+    Ref<Canvas> outer = &Get<Canvas>("Part").Root();
+    outer->SetEnabled(false);
+    Step();
+    EXPECT_EQ(Shown(5, 5), red);
+    EXPECT_EQ(static_cast<RectTransform&>(*Find("Above")->GetTransform()).Size(), (Vector2{10, 32}));
+    outer->SetEnabled(true);
+
     Ref<Canvas> last = Canvas::InOrder().back();
     last->SetSortingOrder(100000);
     EXPECT_EQ(last->SortingOrder(), 32767);

@@ -94,9 +94,9 @@ TEST_F(GraphicTest, AStillScreenAllocatesNothing) {
         text += "  Cell" + std::to_string(i) + ": {rect: bottom-left " + std::to_string(i) +
                 " 0 10 10, +Plate: , Label: {rect: fill, +Text: {text: はい}}}\n";
     Read(text);
-    for (int i = 0; i < 3; i++) Canvas::UpdateAll();
+    for (int i = 0; i < 3; i++) Step();
     Allocations allocations;
-    for (int i = 0; i < 10; i++) Canvas::UpdateAll();
+    for (int i = 0; i < 10; i++) Step();
     EXPECT_EQ(allocations.Count(), 0);
 }
 

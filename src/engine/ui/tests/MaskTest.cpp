@@ -65,12 +65,17 @@ TEST_F(MaskTest, RoundMasksAreRound) {
     Read(R"(
 UI:
   +Canvas:
-  Round: {rect: bottom-left 0 0 32 32, +Plate: {style: {radius: 16, shadowSize: 0}}, +Mask: {showsGraphic: false}, Fill: {rect: fill, +Picture: {color: "#FF0000"}}}
+  Round:
+    rect: bottom-left 0 10 32 20
+    +Plate: {style: {radius: 10}}
+    +Mask: {showsGraphic: false}
+    Content: {rect: fill -20, +Picture: {color: "#FF0000"}}
 )");
     Step();
-    EXPECT_EQ(Shown(16, 16), red);
-    EXPECT_EQ(Shown(1, 16), red);
-    EXPECT_EQ(Shown(2, 2), nothing);
+    EXPECT_EQ(Shown(16, 20), red);
+    EXPECT_EQ(Shown(1, 20), red);
+    EXPECT_EQ(Shown(1, 11), nothing);
+    EXPECT_EQ(Shown(16, 8), nothing);  // Where the plate's shadow would be.
 }
 
 TEST_F(MaskTest, HolesLetTheRestBeSeen) {

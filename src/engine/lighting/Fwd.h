@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Engine {
+
+class Environment;
+class Lamp;
+struct EnvironmentSettings;
+
+}  // namespace Engine

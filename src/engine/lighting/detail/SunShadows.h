@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+
+#include "engine/graphics/Kept.h"
+#include "engine/graphics/Material.h"
+#include "engine/lighting/Environment.h"
+#include "engine/rendering/RenderList.h"
+
+namespace Engine::Detail {
+
+/// The sun's shadow map. For each place on the ground it holds the height of what shades it: things are
+/// pushed down along the sun's rays and seen from above. So the whole map serves the board, wherever the sun
+/// stands, and level ground never shades itself.
+///
+/// What has not moved for a while is drawn into a picture of its own, which is kept. The map is a copy of it
+/// with everything else added; in each frame, the copy is only renewed where something was added before.
+class SunShadows {
+public:
+    SunShadows();
+    /// Shows the map to shaders, up to date, if the camera wants shadows.
+    void Update(const EnvironmentSettings& settings, const Camera& camera);
+
+private:
+    struct Caster {
+        unsigned version = 0;
+        std::int64_t movedIn = 0;
+        std::int64_t seenIn = 0;
+        bool isStill = true;
+    };
+
+    void LookForChanges(unsigned layers);
+    void PointAtSun(const EnvironmentSettings& settings);
+    void DrawStill();
+    void DrawMoving();
+    void Draw(bool isStill);
+    /// The part of the map, in texels, that a box may shade.
+    Rect PlaceOf(const Bounds& box) const;
+
+    // What the pictures show.
+    Vector3 sun;
+    Vector2 area;
+    unsigned shownLayers = 0;
+    std::unordered_map<std::size_t, Caster> casters;  // By the renderer's id.
+    std::int64_t looks = 0;
+    bool isStillStale = true;
+    bool isMapStale = true;
+
+    bool isDrawingStill = false;
+    RenderQuery query;
+    RenderList list;
+    CommandBuffer commands;
+    Kept<RenderTexture> still, map;
+    Kept<Material> shadow, restore;
+    Matrix4x4 toTexture;
+    std::vector<Rect> added;  // Where the map differs from what is still.
+};
+
+}  // namespace Engine::Detail

@@ -1,0 +1,178 @@
+#include "engine/base/tests/Allocations.h"
+#include "engine/lighting/Environment.h"
+#include "engine/lighting/Lamp.h"
+#include "engine/rendering/tests/RenderingTest.h"
+#include "engine/scene/Scene.h"
+
+namespace Engine {
+namespace {
+
+/// Grey ground, seen from above: a pixel is two metres wide, and the left one is at x = -7. The ground is
+/// made of small tiles, because light is worked out at corners.
+class LightingTest : public RenderingTest {
+protected:
+    void SetUp() override {
+        RenderingTest::SetUp();
+        toy = New<Material>(Shader::TryFind("Zelk/Toy"));
+        toy->SetColor("_Color", {.5f, .5f, .5f, 1});
+        for (int i = 0; i < 32; i++) MakeFlat({float(i % 8) * 2 - 7, 0, float(i / 8) * 2 - 3}, 1);
+        Ref<Camera> camera = MakeCamera({.isOrthographic = true, .orthographicSize = 4});
+        camera->GetTransform()->SetPose({0, 30, 0}, Quaternion::Euler({90, 0, 0}));
+        environment = SceneObject::Create("Light")->AddComponent<Environment>();
+        environment->sunAzimuth = 90;
+        environment->sunHeight = 45;
+    }
+
+    Ref<SceneObject> MakeFlat(Vector3 place, float halfSide) {
+        Ref<Mesh> mesh = New<Mesh>();
+        mesh->Set(VertexAttribute::Position,
+                  std::vector<Vector3>{{-1, 0, -1}, {-1, 0, 1}, {1, 0, 1}, {1, 0, -1}});
+        mesh->SetTriangles(std::vector<int>{0, 1, 2, 0, 2, 3});
+        Ref<SceneObject> object = SceneObject::Create("Flat");
+        object->GetTransform()->SetPosition(place);
+        object->GetTransform()->SetLocalScale({halfSide, 1, halfSide});
+        Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
+        renderer->SetMesh(mesh);
+        renderer->SetSharedMaterials({toy});
+        return object;
+    }
+
+    static int BrightnessAt(float x) { return Shown(int((x + 8) / 2)).g; }
+
+    Ref<Material> toy;
+    Ref<Environment> environment;
+};
+
+TEST_F(LightingTest, ShadowsFollowWhatMoves) {
+    Ref<SceneObject> roof = MakeFlat({3, 4, 0}, 1.5f);
+    Step();
+    int sunny = BrightnessAt(-3);
+    EXPECT_LT(BrightnessAt(-1), sunny - 50);
+    for (float x : {7.f, 5.f, 3.f}) {
+        roof->GetTransform()->SetPosition({x, 4, 0});
+        Step();
+        for (float place : {-5.f, -3.f, -1.f, 1.f, 3.f, 5.f}) {
+            SCOPED_TRACE(testing::Message() << "roof at " << x << ", ground at " << place);
+            if (place == x) continue;
+            if (place == x - 4)
+                EXPECT_LT(BrightnessAt(place), sunny - 50);
+            else
+                EXPECT_NEAR(BrightnessAt(place), sunny, 5);
+        }
+    }
+    roof->SetActive(false);
+    Step();
+    EXPECT_NEAR(BrightnessAt(-1), sunny, 5);
+}
+
+TEST_F(LightingTest, StillSceneryIsDrawnAgainOnlyAfterChanges) {
+    int still = 0, moving = 0;
+    Subscription counting = Graphics::OnExecute().Subscribe([&](const CommandBuffer* commands) {
+        still += commands->Name() == "Still shadows";
+        moving += commands->Name() == "Moving shadows";
+    });
+    Ref<SceneObject> house = MakeFlat({0, 4, 0}, 1), train = MakeFlat({5, 4, 0}, 1);
+    struct Phase {
+        const char* name;
+        std::function<void()> change;
+        int frames, still, moving;
+    };
+    int at = 0;
+    for (const Phase& phase : {
+             Phase{"begin", [] {}, 10, 1, 1},
+             Phase{"the train sets off", [&] { train->GetTransform()->SetPosition({0, 4, float(++at)}); }, 20,
+                   1, 20},
+             Phase{"the train has stopped", [] {}, 200, 1, 1},
+             Phase{"the house is gone", [&] { house->SetActive(false); }, 10, 1, 1},
+             Phase{"sunset", [&] { environment->sunHeight = 10; }, 10, 1, 1},
+             Phase{"lamps shine", [&] { environment->lampStrength = 1; }, 10, 0, 0},
+         }) {
+        SCOPED_TRACE(phase.name);
+        still = moving = 0;
+        for (int i = 0; i < phase.frames; i++) {
+            phase.change();
+            Step();
+        }
+        EXPECT_EQ(still, phase.still);
+        EXPECT_EQ(moving, phase.moving);
+    }
+}
+
+TEST_F(LightingTest, LampsShineAsStronglyAsTheEnvironmentSays) {
+    Ref<SceneObject> lamp = SceneObject::Create("Lamp");
+    lamp->GetTransform()->SetPosition({-3, 5, 0});
+    lamp->AddComponent<Lamp>()->radius = 4;
+    environment->sunStrength = 0;
+    Step();
+    int dark = BrightnessAt(5);
+    EXPECT_EQ(BrightnessAt(-3), dark);
+    environment->lampStrength = 1;
+    Step();
+    EXPECT_GT(BrightnessAt(-3), dark + 20);
+    EXPECT_GT(BrightnessAt(-5), dark + 10);
+    EXPECT_EQ(BrightnessAt(5), dark);
+    lamp->SetActive(false);
+    Step();
+    EXPECT_EQ(BrightnessAt(-3), dark);
+}
+
+TEST_F(LightingTest, TheActiveScenesEnvironmentCounts) {
+    environment->emissionStrength = 2;
+    Ref<Scene> first = Scenes::Active(), second = Scenes::Create("Night");
+    Scenes::SetActive(second);
+    EXPECT_EQ(Environment::Main(), environment);
+    Ref<Environment> night = SceneObject::Create("Light")->AddComponent<Environment>();
+    night->emissionStrength = 3;
+    auto shown = [this] {
+        Step();
+        return Graphics::Globals().GetFloat("_EmissionStrength");
+    };
+    EXPECT_EQ(shown(), 3);
+    // Code may set what shaders read, and change the rest of the light without losing that.
+    Graphics::Globals().SetFloat("_EmissionStrength", 7);
+    Environment::Current().ambientSky = Color::White();
+    EXPECT_EQ(shown(), 7);
+    EXPECT_EQ(Graphics::Globals().GetVector("_SkyLight"), Color::White().ToVector());
+    Scenes::SetActive(first);
+    EXPECT_EQ(shown(), 2);
+    DestroyNow(night->GetSceneObject());
+    DestroyNow(environment->GetSceneObject());
+    EXPECT_EQ(shown(), 1);
+}
+
+TEST_F(LightingTest, ASteadyFrameAllocatesNothing) {
+    // The driver takes memory as it likes.
+    GraphicsDevice::Shutdown();
+    environment->lampStrength = 1;
+    SceneObject::Create("Lamp")->AddComponent<Lamp>()->halo = 1;
+    MakeCamera({.hasPhotoFinish = true})->clearMode = ClearMode::Skybox;
+    Ref<SceneObject> train = MakeFlat({3, 4, 0}, 1);
+    auto run = [&] {
+        for (int i = 0; i < 20; i++) {
+            train->GetTransform()->SetPosition({3, 4, float(i)});
+            Step();
+        }
+    };
+    run();
+    Allocations allocations;
+    run();
+    EXPECT_EQ(allocations.Count(), 0);
+    GraphicsDevice::Start();
+}
+
+TEST_F(LightingTest, PhotosBlurWhatIsOutOfFocus) {
+    Device::Current().SetResolution({64, 64}, false);
+    Ref<Camera> camera = MakeCamera({.fieldOfView = 90, .hasPhotoFinish = true});
+    camera->GetTransform()->SetPosition({0, 0, 100});
+    MakeSquare({0, 0, 110}, Paint(Color::White()), 5);
+    auto inside = [&](Vector2 focus) {
+        camera->focusRange = focus;
+        Step();
+        return Shown(16, 32).g;
+    };
+    EXPECT_GT(inside({5, 15}), 230);
+    EXPECT_LT(inside({1, 2}), 200);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Time.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/Shader.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+namespace Engine {
+namespace {
+
+/// The whole scene, with small pictures.
+class DioramaTest : public testing::Test {
+protected:
+    DioramaTest() {
+        Clock::Replace(&clock);
+        std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+        Assets::SetFolders({content});
+        Shader::SetFolder(content + "/shaders");
+        Device::Current().SetResolution({64, 36}, false);
+        if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
+    }
+    ~DioramaTest() override {
+        FrameLoop::Shutdown();
+        Assets::SetFolders({});
+        Shader::SetFolder(CONTENT_FOLDER "/shaders");
+        Device::Current().SetResolution({1280, 720}, false);
+    }
+
+    void Step(int frames) {
+        for (int i = 0; i < frames; i++) {
+            clock.Advance(1 / 20.0);
+            FrameLoop::Step();
+        }
+    }
+
+    static double Brightness() {
+        Image frame = Graphics::ReadFrame();
+        double sum = 0;
+        for (std::uint8_t value : frame.Bytes()) sum += value;
+        return sum / double(frame.Bytes().size());
+    }
+
+    ManualClock clock;
+};
+
+TEST_F(DioramaTest, TrainsRunByDayAndByNight) {
+    double brightness[2];
+    for (int night : {0, 1}) {
+        Scenes::Load(night ? "DioramaNight" : "Diorama");
+        Step(2);
+        Ref<Scene> scene = Scenes::Active();
+        Ref<Transform> world;
+        for (const Ref<SceneObject>& root : scene->Roots())
+            if (root->Name() == "World") world = root->GetTransform();
+        ASSERT_TRUE(world);
+        Ref<Transform> head = world->TryFindChild("RedTrain/Head");
+        ASSERT_TRUE(head);
+        Vector3 before = head->Position();
+        Step(20);
+        EXPECT_NEAR(Distance(head->Position(), before), 11, 0.2f);
+        EXPECT_NEAR(head->Position().y, 0.84f, 1e-4f);
+        brightness[night] = Brightness();
+    }
+    EXPECT_GT(brightness[0], brightness[1] + 40);
+}
+
+}  // namespace
+}  // namespace Engine
