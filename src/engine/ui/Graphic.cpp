@@ -53,6 +53,12 @@ void Graphic::SetFadeAlpha(float alpha) {
     if (drawn->home) drawn->home->isTreeStale = true;
 }
 
+void Graphic::SetTint(Color newTint) {
+    if (newTint == tint) return;
+    tint = newTint;
+    MarkDirty(GraphicPart::Vertices);
+}
+
 void Graphic::MarkDirty(GraphicPart part) {
     if (!GetSceneObject() || !IsActiveAndEnabled()) return;
     drawn->stale |= int(part);

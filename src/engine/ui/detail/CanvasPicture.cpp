@@ -222,6 +222,9 @@ bool CanvasPicture::Rebuild(Graphic& graphic) {
             auto* component = dynamic_cast<Component*>(&modifier);
             if (!component || component->IsActiveAndEnabled()) modifier.ModifyMesh(fresh);
         });
+        if (graphic.tint != Color())
+            for (UiVertex& vertex : fresh.Vertices())
+                vertex.color = Color32(Color(vertex.color) * graphic.tint);
         mustMerge =
             fresh.VertexCount() != drawn.buffer.VertexCount() || fresh.Indices() != drawn.buffer.Indices();
         std::swap(fresh, drawn.buffer);
