@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
@@ -21,7 +20,7 @@ class DioramaTest : public testing::Test {
 protected:
     DioramaTest() {
         Clock::Replace(&clock);
-        std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+        std::string content = Assets::FolderOfProgram();
         Assets::SetFolders({content});
         Shader::SetFolder(content + "/shaders");
         Device::Current().SetResolution({64, 36}, false);
@@ -30,7 +29,6 @@ protected:
     ~DioramaTest() override {
         FrameLoop::Shutdown();
         Assets::SetFolders({});
-        Shader::SetFolder(CONTENT_FOLDER "/shaders");
         Device::Current().SetResolution({1280, 720}, false);
     }
 
