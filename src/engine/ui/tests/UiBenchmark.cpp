@@ -99,7 +99,7 @@ BENCHMARK_REGISTER_F(UiBenchmark, ChangeOneLabel)->Arg(300)->Arg(500)->Unit(benc
 BENCHMARK_REGISTER_F(UiBenchmark, ChangeAllLabels)->Arg(300)->Unit(benchmark::kMicrosecond);
 BENCHMARK_REGISTER_F(UiBenchmark, Scroll)->Arg(300)->Arg(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK_REGISTER_F(UiBenchmark, SwitchOneObject)->Arg(300)->Unit(benchmark::kMicrosecond);
-BENCHMARK_REGISTER_F(UiBenchmark, Draw)->Arg(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK_REGISTER_F(UiBenchmark, Draw)->Arg(16)->Arg(300)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Engine
