@@ -10,6 +10,7 @@
 #include "engine/base/Text.h"
 #include "save_data/FileBoxCreator.h"
 #include "save_data/PreferenceFileBox.h"
+#include "save_data/SaveDataSlotSaveData.h"
 #include "save_data/ThreadingFileboxAccesser.h"
 #include "save_data/detail/VersionName.h"
 
@@ -151,15 +152,20 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, IFileBox& box)
     if (isChanged) box.Flush();
 }
 
-std::vector<std::string> SaveDataManager::GetSlots(const std::string&) const { return {""}; }
+std::vector<std::string> SaveDataManager::GetSlots(const std::string& nameSpace) const {
+    return Core::SaveDataSlotSaveData::Instance()->GetSlots(nameSpace);
+}
 
-std::string SaveDataManager::GetCurrentSlot(const std::string&) const { return ""; }
+std::string SaveDataManager::GetCurrentSlot(const std::string& nameSpace) const {
+    return Core::SaveDataSlotSaveData::Instance()->GetCurrentSlot(nameSpace);
+}
 
 void SaveDataManager::ChangeSlot(const std::string& nameSpace, const std::string& slotName) {
     if (GetCurrentSlot(nameSpace) == slotName) return;
     if (nameSpace == coreNamespace) return Log::Error("Bad ChangeSlot: Zelk.Core");
     CloseBox(nameSpace);
     Log::Information("ChangeSlot " + nameSpace + " " + slotName);
+    Core::SaveDataSlotSaveData::Instance()->ChangeCurrentSlot(nameSpace, slotName);
     Access(nameSpace);
     onReload.Push(nameSpace);
 }
