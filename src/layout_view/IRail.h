@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/cameras/Fwd.h"
 #include "engine/base/Object.h"
+#include "engine/cameras/Fwd.h"
 #include "engine/math/Vector.h"
 #include "layout_view/Fwd.h"
 

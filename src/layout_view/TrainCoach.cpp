@@ -3,6 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/SceneObject.h"
+#include "layout_view/IRail.h"
 #include "layout_view/SwitchTimeObject.h"
 #include "layout_view/TrainInnerBounds.h"
 #include "layout_view/detail/GameServices.h"
@@ -64,6 +65,44 @@ const Ref<AudioSource>& TrainCoach::AudioSource() {
     audioSource->SetRollOff(10, 100);
     audioSource->SetSpatialBlend(1);
     return audioSource;
+}
+
+const TrainCoach::RunningGear& TrainCoach::GetRunningGear() {
+    if (gear) return *gear;
+    gear.emplace();
+    if (GetTransform()->ChildCount() == 0) return *gear;
+    gear->body = GetTransform()->Child(0);
+    gear->bodyPosition = gear->body->LocalPosition();
+    gear->bodyRotation = gear->body->LocalRotation();
+    for (const Ref<SceneObject>& bogie : Zelk::FindAllListPool(GetSceneObject(), "%Bogie")) {
+        Vector3 place = GetTransform()->WorldToLocal().Point(bogie->GetTransform()->Position());
+        gear->bogies.push_back({bogie->GetTransform(), place.z});
+    }
+    std::ranges::sort(gear->bogies, {}, &RunningGear::Bogie::along);
+    return *gear;
+}
+
+void TrainCoach::FollowTrack(const IRail& rail, float rear, Vector3 position, Quaternion rotation) {
+    const RunningGear& parts = GetRunningGear();
+    if (parts.bogies.size() < 2) return;
+    Quaternion toCar = rotation.Inverse();
+    auto placeAt = [&](float along) { return toCar * (rail.GetPos(rear + along) - position); };
+    float first = parts.bogies.front().along;
+    Vector3 back = placeAt(first);
+    Vector3 forward = Normalized(placeAt(parts.bogies.back().along) - back);
+    Quaternion turn = Quaternion::LookRotation(forward);
+    parts.body->SetLocalPose(back - forward * first + turn * parts.bodyPosition, turn * parts.bodyRotation);
+    for (const RunningGear::Bogie& bogie : parts.bogies) {
+        Vector3 way = turn.Inverse() * (placeAt(bogie.along + 0.5f) - placeAt(bogie.along - 0.5f));
+        float degrees = Degrees(std::atan2(way.x, way.z));
+        bogie.transform->SetLocalRotation(Quaternion::AngleAxis(degrees, Vector3::Up()));
+    }
+}
+
+void TrainCoach::StandStraight() {
+    const RunningGear& parts = GetRunningGear();
+    if (parts.body) parts.body->SetLocalPose(parts.bodyPosition, parts.bodyRotation);
+    for (const RunningGear::Bogie& bogie : parts.bogies) bogie.transform->SetLocalRotation({});
 }
 
 void TrainCoach::TranslateZ(float z) {

@@ -4,13 +4,16 @@
 #include <vector>
 
 #include "engine/audio/Fwd.h"
+#include "engine/math/Quaternion.h"
 #include "engine/scene/Component.h"
+#include "layout_view/Fwd.h"
 #include "master_data/Fwd.h"
 
 /// A car of a train, on the root object of its model. The object's origin is at the car's rear end on top of
 /// the rails, and the car lies ahead of it, along +z. A TrainController moves it.
 ///
-/// Objects below it that are named "HeadLight", "TailLamp" and "TailLampQuad" are its lamps. Those that carry
+/// The body is one object right below the car's, with parts named "Bogie" if it stands on bogies. Objects
+/// further below that are named "HeadLight", "TailLamp" and "TailLampQuad" are its lamps. Those that carry
 /// a SwitchTimeObject shine at their times of day only.
 class TrainCoach final : public Engine::Component {
 public:
@@ -28,6 +31,12 @@ public:
     /// Made when first asked for.
     const Engine::Ref<Engine::AudioSource>& AudioSource();
 
+    /// Puts the car onto its bogies, where a curve runs beside the straight line between the car's ends. The
+    /// pose is that of the car's origin when its rear end is at that distance along the track.
+    void FollowTrack(const IRail& rail, float rear, Engine::Vector3 position, Engine::Quaternion rotation);
+    /// As on a straight track.
+    void StandStraight();
+
     /// For whoever makes models: moves everything in the car ahead by that much, and makes it longer.
     void TranslateZ(float z);
 
@@ -44,8 +53,24 @@ public:
 private:
     using Lamps = std::optional<std::vector<Engine::Ref<Engine::SceneObject>>>;
 
-    void OnEnable() override;
+    /// What turns and shifts in curves: the object right below the car's own, and the parts named "Bogie".
+    struct RunningGear {
+        struct Bogie {
+            Engine::Ref<Engine::Transform> transform;
+            /// Metres from the car's rear end.
+            float along;
+        };
+        Engine::Ref<Engine::Transform> body;
+        Engine::Vector3 bodyPosition;
+        Engine::Quaternion bodyRotation;
+        /// The rear one first.
+        std::vector<Bogie> bogies;
+    };
 
+    void OnEnable() override;
+    const RunningGear& GetRunningGear();
+
+    std::optional<RunningGear> gear;
     Engine::Ref<Engine::AudioSource> audioSource;
     Lamps lamps;  // Found when they are first switched.
     Lamps lights;

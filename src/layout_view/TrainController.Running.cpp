@@ -92,9 +92,10 @@ void TrainController::MoveAlong() {
         if (isInWarp) coach.TrainPos = before->TrainPos - coach.Length;
 
         Vector3 position = rail->GetPos(rear);
-        Quaternion rotation = Quaternion::LookRotation(rail->GetPos(front) - position);
-        coach.GetTransform()->SetPose(
-            position, rotation * Quaternion::AngleAxis(CalcR(rear, front), Vector3::Forward()));
+        Quaternion rotation = Quaternion::LookRotation(rail->GetPos(front) - position) *
+                              Quaternion::AngleAxis(CalcR(rear, front), Vector3::Forward());
+        coach.GetTransform()->SetPose(position, rotation);
+        coach.FollowTrack(*rail, rear, position, rotation);
         if (isInWarp || rail->IsWarp(front + coach.Length)) atWarp = &coach;
         before = &coach;
         i++;
@@ -134,6 +135,7 @@ void TrainController::MoveTogether() {
         transform.SetPose(
             testing == &coach ? transform.Position() : Mix(transform.Position(), position, share),
             Slerp(transform.Rotation(), rotation, share));
+        coach.FollowTrack(*rail, rear, position, rotation);
         coach.TrainPos = rear;
         i++;
     }
@@ -145,6 +147,7 @@ void TrainController::LayInRow() {
     for (const Ref<TrainCoach>& coach : coachs) {
         behind += coach->Length;
         coach->GetTransform()->SetLocalPose({0, 0, -behind}, {});
+        coach->StandStraight();
     }
 }
 
