@@ -22,7 +22,7 @@ public:
     /// How far along the track is near that position, in steps of 5 metres.
     virtual float SearchMostNearPoint(Engine::Vector3 pos) const = 0;
     virtual Engine::Vector3 GetPos(float t) const = 0;
-    /// By how many degrees the track turns at t1 on its way to t2, above 0 to the right.
+    /// By how many degrees the track turns at t1 on its way to t2, above 0 to the left.
     virtual float GetR(float t1, float t2) const = 0;
     /// On a stretch that trains leave out.
     virtual bool IsWarp(float t) const = 0;

@@ -25,7 +25,8 @@ public:
     void Control1();
 
     // Saved.
-    /// Trains never show on the stretch that starts here: they leave it out in no time.
+    /// Trains never show on the stretch that starts here: they leave it out in no time. It must be a bent
+    /// one, longer than a car. A straight stretch that ends here is left out, too.
     bool IsWarp = false;
     /// How far beside the rail nothing else may stand, in metres. 0 or less takes what the rail says.
     float widthLeftSide = -1;

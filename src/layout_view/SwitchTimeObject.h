@@ -23,6 +23,7 @@ public:
 
 private:
     void OnCreate() override;
+    void Follow();
     void Show(LayoutTime time);
 
     // Saved.
@@ -30,4 +31,5 @@ private:
 
     // This run only.
     bool display = true;
+    bool isFollowing = false;
 };

@@ -14,10 +14,14 @@ namespace {
 
 const Zelk::CachedLayerName trainLayer{"Train"};
 
+void PutOnLayer(const Ref<TrainCoach>& t) {
+    if (trainLayer.Name() >= 0) t->GetSceneObject()->SetLayerRecursively(trainLayer.Name());
+}
+
 /// Below the train's object, where it is in the world.
 void TakeIn(const Ref<TrainCoach>& t, const Ref<Transform>& train) {
     t->GetTransform()->SetParent(train);
-    t->GetSceneObject()->SetLayerRecursively(trainLayer.Name());
+    PutOnLayer(t);
 }
 
 }  // namespace
@@ -52,12 +56,11 @@ unsigned TrainController::Insert(const Ref<TrainCoach>& t, Vector3 pos, bool mov
     }
     if (t->TrainRecord().TrainSeriesId != GetTrainSerieseId()) flags |= BadSeries;
 
-    // A car is asked to make room by what is dropped within its length ahead of it.
+    // A car makes room for what is dropped within its length ahead of it.
     float front = nearPos;
-    for (std::size_t i = 0; i < coachs.size(); i++) {
+    for (std::size_t i = 0; i < coachs.size(); front -= coachs[i]->Length, i++) {
         float reach = front + coachs[i]->Length;
         auto isHit = [&](float at) { return at >= front && at <= reach; };
-        front -= coachs[i]->Length;
         if (!isHit(place) && !isHit(place - length)) continue;
         if (i > 0) {
             insert(i, t->Length / 2);
@@ -96,7 +99,7 @@ Task<> TrainController::AddCoach(Ref<TrainCoach> t, Vector3 pos, bool move, int 
 
 Task<> TrainController::AddCoach(Ref<TrainCoach> t) {
     testing = nullptr;
-    t->GetSceneObject()->SetLayerRecursively(trainLayer.Name());
+    PutOnLayer(t);
     coachs.insert(TestTail() ? coachs.end() - 1 : coachs.end(), t);
     changesound = true;
     co_await AddTail();

@@ -272,26 +272,35 @@ SceneWord::SceneWord(std::string_view name, Function<Action> action) {
     Words().emplace(name, std::move(action));
 }
 
+namespace {
+
+/// Gives the last object of the file.
+Ref<SceneObject> ReadObjects(const Data& file, Scene*& place, Scene& scene) {
+    // Templates that are read on the way have their own place.
+    Scene* before = std::exchange(place, &scene);
+    struct Restore {
+        Scene*& place;
+        Scene* before;
+        ~Restore() { place = before; }
+    } restore{place, before};
+    Builder builder;
+    Ref<SceneObject> last;
+    for (const Data& entry : file.Items())
+        Builder::Try([&] { last = builder.BuildObject(entry, nullptr, nullptr); });
+    builder.Finish();
+    return last;
+}
+
+}  // namespace
+
 void SceneFile::ReadScene(const Data& file, Scene& scene) {
     if (!file.IsMap()) file.Fail("a scene is a list of named objects");
-    // Templates that are read on the way have their own place.
-    Scene* before = std::exchange(Scenes::placeOfFile, &scene);
-    struct Restore {
-        Scene* before;
-        ~Restore() { Scenes::placeOfFile = before; }
-    } restore{before};
-    Builder builder;
-    for (const Data& entry : file.Items())
-        Builder::Try([&] { builder.BuildObject(entry, nullptr, nullptr); });
-    builder.Finish();
+    ReadObjects(file, Scenes::placeOfFile, scene);
 }
 
 Ref<SceneObject> SceneFile::ReadTemplate(const Data& file) {
     if (!file.IsMap() || file.Count() != 1) file.Fail("a template is one named object");
-    Ref<Scene> templatesHome = Scenes::Templates();
-    std::size_t index = templatesHome->Roots().size();
-    ReadScene(file, *templatesHome);
-    return templatesHome->Roots().at(index);
+    return ReadObjects(file, Scenes::placeOfFile, *Scenes::Templates());
 }
 
 }  // namespace Engine

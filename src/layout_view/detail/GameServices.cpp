@@ -26,14 +26,15 @@ Task<Ref<SceneObject>> InstantiateCar(int id) {
 
 Task<Ref<SceneObject>> InstantiateCarReversed(int id) {
     Ref<SceneObject> car = co_await InstantiateCar(id);
+    Ref<TrainCoach> inner = car->TryGetComponent<TrainCoach>();
+    float length = inner->Length;
     Ref<SceneObject> holder = SceneObject::Create(car->Name());
-    TrainCoach& coach = car->GetComponent<TrainCoach>();
+    car->GetTransform()->SetParent(holder->GetTransform(), false);
+    car->GetTransform()->SetLocalPose({0, 0, length}, Quaternion::Euler({0, 180, 0}));
+    DestroyNow(inner);
     Ref<TrainCoach> outer = holder->AddComponent<TrainCoach>();
     outer->Id = id;
-    outer->Length = coach.Length;
-    DestroyNow(Ref<Component>(&coach));
-    car->GetTransform()->SetParent(holder->GetTransform(), false);
-    car->GetTransform()->SetLocalPose({0, 0, outer->Length}, Quaternion::Euler({0, 180, 0}));
+    outer->Length = length;
     co_return holder;
 }
 

@@ -82,13 +82,12 @@ TEST_F(RailTest, ControlsBendAStretch) {
 }
 
 TEST_F(RailTest, TurnsAreMeasuredFromTheWayBefore) {
-    // Against the clock, seen from above: with the points to the left.
     Ref<Rail> rail = MakeBigLoop();
     EXPECT_NEAR(rail->GetR(1, 100, 130), 0, 0.1f);
     float corner = 400 - 1.6f;
-    EXPECT_NEAR(rail->GetR(1, corner, corner + 30), -90, 8) << "to the left";
+    EXPECT_NEAR(rail->GetR(1, corner, corner + 30), 90, 8) << "to the left";
     float otherCorner = 200 - 1.6f;
-    EXPECT_GT(rail->GetR(0, otherCorner, otherCorner + 30), 60) << "to the right";
+    EXPECT_NEAR(rail->GetR(0, otherCorner, otherCorner + 30), -90, 8) << "to the right";
     EXPECT_EQ(rail->SearchMostNearPoint(1, {101, 3, 20}), 100);
 }
 
@@ -96,10 +95,14 @@ TEST_F(RailTest, NothingMayBeBuiltOnTheRailButInItsWarpStretch) {
     // In a scene of its own beside the active one.
     Ref<Scene> other = Scenes::Create("Active");
     Scenes::SetActive(other);
-    Ref<Rail> rail =
-        PlanRail({{{0, 0, 0}}, {{400, 0, 0}, {}, true}, {{400, 0, 200}}, {{200, 0, 200}}, {{0, 0, 200}}});
+    Ref<Rail> rail = PlanRail({{{0, 0, 0}},
+                               {{399, 0, 0}},
+                               Side({400, 0, 0}, {400, 0, 200}, true),
+                               {{400, 0, 200}},
+                               {{200, 0, 200}},
+                               {{0, 0, 200}}});
     scene->Take(rail->GetSceneObject());
-    rail->GetTransform()->Child(3)->GetSceneObject()->GetComponent<RailPoint>().widthRightSide = 2;
+    rail->GetTransform()->Child(4)->GetSceneObject()->GetComponent<RailPoint>().widthRightSide = 2;
     rail->GetSceneObject()->SetActive(true);
 
     struct Case {

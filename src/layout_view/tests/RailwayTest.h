@@ -27,6 +27,8 @@ protected:
         Engine::Clock::Replace(&clock);
         std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
         Engine::Assets::SetFolders({content});
+        Engine::Shader::SetFolder(content + "/shaders");
+        if (!Engine::GraphicsDevice::IsRunning()) Engine::GraphicsDevice::Start();
         Engine::Layers::SetNames(
             {"Default", "Train", "Rail", "RailCollider", "RailColliderNear", "RailCollider2"});
         scene = Engine::Scenes::Create("Railway");
@@ -36,6 +38,7 @@ protected:
         Engine::FrameLoop::Shutdown();
         Engine::Layers::SetNames({});
         Engine::Assets::SetFolders({});
+        Engine::Shader::SetFolder(CONTENT_FOLDER "/shaders");
     }
 
     struct PointPlan {
@@ -65,9 +68,17 @@ protected:
         rail->GetSceneObject()->SetActive(true);
         return rail;
     }
+    /// A side that trains leave out, if so.
+    static PointPlan Side(Place from, Place to, bool isWarp) {
+        return {from, {from + (to - from) / 3, from + (to - from) * 2 / 3}, isWarp};
+    }
     /// 400 by 200 metres: tracks of about 1200 m.
     Engine::Ref<Rail> MakeBigLoop(bool hasWarp = false) {
-        return MakeRail({{{0, 0, 0}}, {{400, 0, 0}, {}, hasWarp}, {{400, 0, 200}}, {{0, 0, 200}}});
+        return MakeRail({{{0, 0, 0}},
+                         {{399, 0, 0}},
+                         Side({400, 0, 0}, {400, 0, 200}, hasWarp),
+                         {{400, 0, 200}},
+                         {{0, 0, 200}}});
     }
 
     void Step(double seconds, int frames = 1) {

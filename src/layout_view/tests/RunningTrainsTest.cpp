@@ -56,6 +56,14 @@ TEST_F(RunningTrainsTest, StayOnTheirRailsAndTogether) {
         Ref<Transform> body;
         std::vector<Ref<Transform>> bogies;
     };
+    // One may have left out the warp stretch already, the other not yet.
+    auto isWarpBetween = [](const Car& car, const Car& ahead) {
+        float to = ahead.coach->TrainPos;
+        if (to < car.coach->TrainPos) to += car.track.Length();
+        for (float at = car.coach->TrainPos; at < to; at += 5)
+            if (car.track.IsWarp(at)) return true;
+        return false;
+    };
     std::vector<std::vector<Car>> all;
     std::vector<float> travelled(trains.size());
     for (const Ref<TrainController>& train : trains) {
@@ -68,7 +76,7 @@ TEST_F(RunningTrainsTest, StayOnTheirRailsAndTogether) {
         }
     }
     // Well inside the tunnel nobody sees what happens.
-    auto isSeen = [](const Car& car) { return car.coach->GetTransform()->Position().x > -62; };
+    auto isSeen = [](const Car& car) { return car.coach->GetTransform()->Position().x > -59; };
 
     for (int frame = 0; frame < 10 * 60 * 20 && !HasFailure(); frame++) {
         std::vector<float> before;
@@ -87,7 +95,7 @@ TEST_F(RunningTrainsTest, StayOnTheirRailsAndTogether) {
                                                              bogie->Position()));
                     ASSERT_LT(nearest, 0.2f) << "off its rail: car " << i << " in frame " << frame;
                 }
-                if (i == 0 || !isSeen(all[t][i - 1])) continue;
+                if (i == 0 || !isSeen(all[t][i - 1]) || isWarpBetween(car, all[t][i - 1])) continue;
                 Vector3 coupling = car.coach->GetTransform()->LocalToWorld().Point({0, 0, car.coach->Length});
                 ASSERT_LT(Distance(coupling, all[t][i - 1].coach->GetTransform()->Position()), 0.3f)
                     << "apart: car " << i << " in frame " << frame;

@@ -80,7 +80,7 @@ TEST_F(TrainTest, RulesForPlacesInATrain) {
         {"another series", 100, expressMiddle, 90, BadSeries, 1},
         {"another series in a wrong place", 100, expressHead, 90, BadSeries | CantMiddle, 1},
         {"too long", 100, redMiddle, 90, LimitOver, 1, false, 2},
-        {"across the beginning of the track", 10, redMiddle, 1195, Successed, 1},
+        {"across the beginning of the track", 10, redMiddle, 1180, Successed, 2},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);

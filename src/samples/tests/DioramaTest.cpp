@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "app/ProjectSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/device/Device.h"
@@ -26,6 +27,7 @@ protected:
         std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
         Assets::SetFolders({content});
         Shader::SetFolder(content + "/shaders");
+        Zelk::ProjectSettings::Apply(content + "/settings/Project.yaml");
         Device::Current().SetResolution({64, 36}, false);
         if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
     }
