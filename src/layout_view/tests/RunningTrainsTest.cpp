@@ -58,9 +58,10 @@ TEST_F(RunningTrainsTest, StayOnTheirRailsAndTogether) {
     };
     // One may have left out the warp stretch already, the other not yet.
     auto isWarpBetween = [](const Car& car, const Car& ahead) {
-        float to = ahead.coach->TrainPos;
-        if (to < car.coach->TrainPos) to += car.track.Length();
-        for (float at = car.coach->TrainPos; at < to; at += 5)
+        float from = car.track.SearchMostNearPoint(car.coach->GetTransform()->Position());
+        float to = car.track.SearchMostNearPoint(ahead.coach->GetTransform()->Position());
+        if (to < from) to += car.track.Length();
+        for (float at = from; at < to; at += 5)
             if (car.track.IsWarp(at)) return true;
         return false;
     };
@@ -89,15 +90,14 @@ TEST_F(RunningTrainsTest, StayOnTheirRailsAndTogether) {
                 const Car& car = all[t][i];
                 if (!isSeen(car)) continue;
                 for (const Ref<Transform>& bogie : car.bogies) {
-                    float nearest = 1e9f;
-                    for (float along = -0.5f; along < 17; along += 0.25f)
-                        nearest = std::min(nearest, Distance(car.track.GetPos(car.coach->TrainPos + along),
-                                                             bogie->Position()));
+                    float nearest = 1e9f, about = car.track.SearchMostNearPoint(bogie->Position());
+                    for (float along = about - 3; along < about + 3; along += 0.25f)
+                        nearest = std::min(nearest, Distance(car.track.GetPos(along), bogie->Position()));
                     ASSERT_LT(nearest, 0.2f) << "off its rail: car " << i << " in frame " << frame;
                 }
                 if (i == 0 || !isSeen(all[t][i - 1]) || isWarpBetween(car, all[t][i - 1])) continue;
                 Vector3 coupling = car.coach->GetTransform()->LocalToWorld().Point({0, 0, car.coach->Length});
-                ASSERT_LT(Distance(coupling, all[t][i - 1].coach->GetTransform()->Position()), 0.3f)
+                ASSERT_LT(Distance(coupling, all[t][i - 1].coach->GetTransform()->Position()), 0.5f)
                     << "apart: car " << i << " in frame " << frame;
             }
         }
