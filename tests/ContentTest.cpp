@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <filesystem>
 
 #include "app/ProjectSettings.h"
@@ -10,6 +11,7 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "scene_objects/FindObjects.h"
 
 namespace Engine {
 namespace {
@@ -39,6 +41,25 @@ protected:
         return names;
     }
 
+    /// What the components below describe as bound must be there, or whoever opens the screen finds out.
+    static void ExpectBoundObjects(const Ref<SceneObject>& root, const std::string& file) {
+        for (const Ref<Component>& component : root->GetComponentsInChildren<Component>(true))
+            for (const Member* member : component->GetType().AllMembers()) {
+                const Bind* bind = member->TryGetBind();
+                // Paths that lead out of the file are for the scene that it will be in.
+                if (!bind || bind->optional || bind->path.starts_with(':') || bind->path.starts_with(".."))
+                    continue;
+                std::vector<std::string> paths = bind->oldnames;
+                paths.push_back(bind->path);
+                auto leadsSomewhere = [&](const std::string& path) {
+                    return bool(Zelk::TryFind(component, path));
+                };
+                EXPECT_TRUE(std::ranges::any_of(paths, leadsSomewhere))
+                    << file << ": " << component->GetType().Name() << " finds no " << bind->path << " below "
+                    << component->GetSceneObject()->Name();
+            }
+    }
+
     std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
     std::string firstScene;
 };
@@ -46,8 +67,11 @@ protected:
 TEST_F(ContentTest, EveryFileCanBeRead) {
     for (const std::string& name : NamesIn("materials")) EXPECT_TRUE(Assets::TryLoad<Material>(name)) << name;
     for (const std::string& name : NamesIn("models")) EXPECT_TRUE(Assets::TryLoad<Model>(name)) << name;
-    for (const std::string& name : NamesIn("templates"))
-        EXPECT_TRUE(Assets::TryLoad<SceneObject>(name)) << name;
+    for (const std::string& name : NamesIn("templates")) {
+        Ref<SceneObject> object = Assets::TryLoad<SceneObject>(name);
+        ASSERT_TRUE(object) << name;
+        ExpectBoundObjects(object, name);
+    }
 
     // Read, but not run.
     std::vector<std::shared_ptr<SceneLoad>> loads;
@@ -55,7 +79,8 @@ TEST_F(ContentTest, EveryFileCanBeRead) {
         loads.push_back(Scenes::Load(name, {.isHeldBack = true}));
     FrameLoop::Step();
     for (const auto& load : loads) {
-        EXPECT_TRUE(load->IsReady()) << load->Name();
+        ASSERT_TRUE(load->IsReady()) << load->Name();
+        for (const Ref<SceneObject>& root : load->GetScene()->Roots()) ExpectBoundObjects(root, load->Name());
         DestroyNow(load->GetScene());
     }
 }

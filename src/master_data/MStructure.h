@@ -20,7 +20,7 @@ struct MStructure {
     MasterData::RowText Thumbnail;
     MasterData::RowText Description_ja;
     MasterData::RowText Description_en;
-    std::int32_t Cost = 0;  // Of the part of a layout that this takes up.
+    std::int32_t Cost = 0;  // Of one. A layout adds them up.
 
     // In the player's language.
     const MasterData::RowText& GetName() const;

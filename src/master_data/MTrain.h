@@ -11,8 +11,8 @@ struct MTrain {
     std::int32_t Rarity = 0;
     std::int32_t IsHead = 0;    // May lead a train.
     std::int32_t IsMiddle = 0;  // May run between other cars.
-    std::int32_t AutoSetId =
-        0;  // The car that ends the train while this one is alone in it. 0: this one, turned around.
+    /// The car that ends the train while this one is alone in it. 0: this one, turned around.
+    std::int32_t AutoSetId = 0;
     std::int32_t IsAlone = 0;
     std::int32_t IsLocomotive = 0;
     std::int32_t IsPantograph = 0;

@@ -60,7 +60,10 @@ public:
     using Key = std::conditional_t<hasTextKey, std::string_view, std::int32_t>;
     using KeySelector = Key (*)(const Row&);
 
-    explicit MasterTable(RowArray<Row> sortedData) : rows(std::move(sortedData)) {}
+    explicit MasterTable(RowArray<Row> sortedData) : rows(std::move(sortedData)) {
+        keys.reserve(rows.size());
+        for (const auto& row : rows) keys.push_back((*row).*Row::primaryKey);
+    }
 
     static KeySelector PrimaryKeySelector() {
         return [](const Row& row) -> Key { return row.*Row::primaryKey; };
@@ -86,17 +89,12 @@ public:
 
     /// Where the row with the key stands, or -1. Of several with one key any.
     int IndexOf(Key key) const {
-        int low = 0, high = Count() - 1;
-        while (low <= high) {
-            int middle = int((unsigned(low) + unsigned(high)) / 2);
-            int order = Compare((*rows[middle]).*Row::primaryKey, key);
-            if (order == 0) return middle;
-            if (order < 0)
-                low = middle + 1;
-            else
-                high = middle - 1;
-        }
-        return -1;
+        if (keys.empty()) return -1;
+        // No branch, since the processor would guess it wrong half of the time.
+        std::size_t index = 0;
+        for (std::size_t left = keys.size(); left > 1; left -= left / 2)
+            index += __builtin_unpredictable(Compare(keys[index + left / 2], key) <= 0) ? left / 2 : 0;
+        return Compare(keys[index], key) == 0 ? int(index) : -1;
     }
 
     void ValidateUnique(ValidateResult& resultSet) const override;
@@ -122,6 +120,7 @@ private:
     int IndexOfClosest(Key key, bool selectLower) const;
 
     RowArray<Row> rows;
+    std::vector<Key> keys;  // Close together, which makes searching fast.
 };
 
 }  // namespace MasterData

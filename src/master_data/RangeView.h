@@ -10,6 +10,8 @@ namespace MasterData {
 template <class Row>
 using RowArray = std::vector<std::shared_ptr<const Row>>;
 
+[[noreturn]] void FailIndex(int index, int count);
+
 /// Some neighbouring rows of a table, forward or backward. Nothing is copied: it is good as long as the
 /// table.
 template <class Row>
@@ -26,7 +28,7 @@ public:
     int Count() const { return count; }
     /// Throws an IndexOutOfRangeError.
     const Row& operator[](int index) const {
-        if (index < 0 || index >= count) Fail(index);
+        if (index < 0 || index >= count) FailIndex(index, count);
         return *rows[start + step * index];
     }
 
@@ -34,35 +36,31 @@ public:
     public:
         using value_type = Row;
         using difference_type = std::ptrdiff_t;
-        const Row& operator*() const { return (*view)[index]; }
-        const Row* operator->() const { return &**this; }
+        const Row& operator*() const { return *rows[index]; }
+        const Row* operator->() const { return rows[index].get(); }
         Iterator& operator++() {
-            index++;
+            index += step;
             return *this;
         }
-        Iterator operator++(int) { return {view, index++}; }
+        Iterator operator++(int) {
+            Iterator before = *this;
+            ++*this;
+            return before;
+        }
         bool operator==(const Iterator& other) const { return index == other.index; }
 
-        const RangeView* view = nullptr;
+        const std::shared_ptr<const Row>* rows = nullptr;
         int index = 0;
+        int step = 1;
     };
-    Iterator begin() const { return {this, 0}; }
-    Iterator end() const { return {this, count}; }
+    Iterator begin() const { return {rows, start, step}; }
+    Iterator end() const { return {rows, start + step * count, step}; }
 
 private:
-    [[noreturn]] void Fail(int index) const;
-
     const std::shared_ptr<const Row>* rows = nullptr;
     int count = 0;
     int start = 0;
     int step = 1;
 };
-
-[[noreturn]] void FailIndex(int index, int count);
-
-template <class Row>
-void RangeView<Row>::Fail(int index) const {
-    FailIndex(index, count);
-}
 
 }  // namespace MasterData

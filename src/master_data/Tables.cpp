@@ -33,7 +33,7 @@ int MasterTable<Row>::IndexOfClosest(Key key, bool selectLower) const {
     int low = -1, high = Count();
     while (high - low > 1) {
         int middle = low + (high - low) / 2;
-        int order = Compare((*rows[middle]).*Row::primaryKey, key);
+        int order = Compare(keys[std::size_t(middle)], key);
         if (order == 0) return middle;
         (order > 0 ? high : low) = middle;
     }
@@ -43,11 +43,11 @@ int MasterTable<Row>::IndexOfClosest(Key key, bool selectLower) const {
 template <class Row>
 void MasterTable<Row>::ValidateUnique(ValidateResult& resultSet) const {
     std::unordered_set<Key> known;
-    for (const std::shared_ptr<const Row>& row : rows) {
-        Key key = (*row).*Row::primaryKey;
-        if (known.insert(key).second) continue;
-        std::string message = "Unique failed: " + Row::type.Members()[0].Name() + ", value = " + KeyText(key);
-        resultSet.failures.push_back({Row::type, message, row.get()});
+    for (std::size_t i = 0; i < rows.size(); i++) {
+        if (known.insert(keys[i]).second) continue;
+        std::string message =
+            "Unique failed: " + Row::type.Members()[0].Name() + ", value = " + KeyText(keys[i]);
+        resultSet.failures.push_back({Row::type, message, rows[i].get()});
     }
 }
 

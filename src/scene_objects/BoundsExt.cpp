@@ -27,20 +27,6 @@ private:
     bool isEmpty = true;
 };
 
-/// The same for ranges.
-template <class Points, class Project>
-MinMax RangeOf(const Points& points, Project project) {
-    MinMax range;
-    bool isEmpty = true;
-    for (Vector3 point : points) {
-        Vector2 at = project(point);
-        if (std::exchange(isEmpty, false)) range = {at, at};
-        range.min = {std::min(range.min.x, at.x), std::min(range.min.y, at.y)};
-        range.max = {std::max(range.max.x, at.x), std::max(range.max.y, at.y)};
-    }
-    return range;
-}
-
 template <class Renderers>
 Bounds LocalBounds(const Transform& space, const Renderers& renderers) {
     Matrix4x4 toSpace = space.WorldToLocal();

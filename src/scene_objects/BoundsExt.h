@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <span>
 
@@ -20,6 +21,19 @@ struct MinMax {
     Vector2 max;
     constexpr bool operator==(const MinMax&) const = default;
 };
+/// Of what the function makes of each element; zero when there is none.
+template <class Range, class Project>
+MinMax RangeOf(const Range& range, Project project) {
+    MinMax result;
+    bool isEmpty = true;
+    for (const auto& element : range) {
+        Vector2 at = project(element);
+        if (std::exchange(isEmpty, false)) result = {at, at};
+        result.min = {std::min(result.min.x, at.x), std::min(result.min.y, at.y)};
+        result.max = {std::max(result.max.x, at.x), std::max(result.max.y, at.y)};
+    }
+    return result;
+}
 
 /// x changes slowest, z fastest.
 std::array<Vector3, 8> CalcBoundsPositions(const Bounds& bounds);

@@ -144,4 +144,9 @@ void SetColliderEnabled(const ObjectOrComponent& object, bool enable) {
     SetEnabledInChildren<Collider>(object, enable);
 }
 
+void SetLOD(const ObjectOrComponent& object, int level) {
+    for (const Ref<MeshRenderer>& renderer : GetComponentsInChildrenListPool<MeshRenderer>(object))
+        renderer->forcedLevel = level;
+}
+
 }  // namespace Zelk

@@ -97,6 +97,8 @@ ObjectList AllObjectsListPool(std::string_view scene = {});
 
 void SetMeshRendererEnabled(const ObjectOrComponent& object, bool enable);
 void SetColliderEnabled(const ObjectOrComponent& object, bool enable);
+/// Which of their meshes models show: 0 the near one, 1 the far one, -1 whichever serves.
+void SetLOD(const ObjectOrComponent& object, int level);
 
 template <class T>
 Ref<T> RequireComponentNoException(const ObjectOrComponent& object) {

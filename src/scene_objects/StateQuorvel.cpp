@@ -14,7 +14,10 @@ void StateQuorvelBase::RegisterState(const Ref<MState>& state) {
 }
 
 Task<> StateQuorvelBase::InitializeAsync() {
-    for (const std::shared_ptr<State>& state : states) machine->RegisterState(state);
+    // A second call goes on where the first one failed.
+    const auto& known = machine->GetStates();
+    for (const std::shared_ptr<State>& state : states)
+        if (std::ranges::find(known, state) == known.end()) machine->RegisterState(state);
     return machine->InitializeAsync(this);
 }
 

@@ -44,6 +44,8 @@ const Type<CameraBrain> CameraBrain::type{"CameraBrain",
                                           {{"defaultBlend", &CameraBrain::defaultBlend}},
                                           {.needs = &Camera::type, .onePerObject = true}};
 
+const std::vector<CameraBrain*>& CameraBrain::Enabled() { return Brains(); }
+
 float CameraBrain::PictureAspect() {
     for (CameraBrain* brain : Brains())
         if (Ref<Camera> camera = brain->OutputCamera()) return camera->Aspect();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/base/Stream.h"
 #include "engine/cameras/CameraState.h"
 #include "engine/cameras/Fwd.h"
@@ -28,6 +30,8 @@ class CameraBrain final : public Component {
 public:
     static const Type<CameraBrain> type;
 
+    /// Those that are active and enabled, the first one first.
+    static const std::vector<CameraBrain*>& Enabled();
     /// Of what the first active brain shows; of the screen when there is none.
     static float PictureAspect();
 

@@ -4,6 +4,7 @@ namespace Engine {
 
 class CharacterController;
 class Collider;
+class MeshCollider;
 class CollisionMesh;
 class Physics;
 class Rigidbody;

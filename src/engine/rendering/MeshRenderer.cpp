@@ -21,7 +21,8 @@ Ref<Mesh> MeshRenderer::MeshFor(float metre) const {
     // Views from the street stay at about 50,000 triangles. Far meshes leave out what is smaller than half a
     // metre: there, 18 pixels of a screen 720 high.
     constexpr float enough = 1 / 20.f;
-    return metre < enough && farMesh ? farMesh : mesh;
+    bool isFar = forcedLevel < 0 ? metre < enough : forcedLevel > 0;
+    return isFar && farMesh ? farMesh : mesh;
 }
 
 Bounds MeshRenderer::WorldBounds() const {

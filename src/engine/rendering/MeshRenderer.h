@@ -19,6 +19,9 @@ public:
     Ref<Mesh> MeshFor(float metre) const override;
     Bounds WorldBounds() const override;
 
+    /// 0 shows the near mesh at every distance, 1 the far one, -1 whichever serves.
+    int forcedLevel = -1;
+
 private:
     void OnCreate() override;
 

@@ -6,6 +6,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/RectTransform.h"
@@ -185,29 +186,31 @@ RectTransform& RectOf(const Ref<SceneObject>& object, const Data& value) {
     value.Fail("'" + object->Name() + "' has no rectangle");
 }
 
-/// `fill`, `fill 10` (a margin), or a side or corner, the distance from it, and a size: `top-left 40 40 160
-/// 80`.
+/// `fill`, `fill 10` or `fill 10 0 10 20` (margins: left, bottom, right, top); or a side or corner, the
+/// distance from it, and a size: `top-left 40 40 160 80`. A size `fill` reaches from edge to edge, with the
+/// distance as its margin on both sides: `top 20 0 fill 80`.
 void ReadRect(const Ref<SceneObject>& object, const Data& value, ReadContext&) {
+    constexpr const char* wanted =
+        "a rectangle is 'fill', with one margin or four, or like 'top-left 40 40 160 80': a side or corner, two "
+        "distances, a size";
     RectTransform& rect = RectOf(object, value);
-    std::vector<std::string> words;
+    std::vector<std::string_view> words = Split(value.AsText(), " ");
+    std::erase(words, "");
     std::vector<float> numbers;
-    std::size_t begin = 0;
-    const std::string text = value.AsText() + " ";
-    for (std::size_t end; (end = text.find(' ', begin)) != std::string::npos; begin = end + 1) {
-        if (end == begin) continue;
-        std::string word = text.substr(begin, end - begin);
-        float number = 0;
-        if (ParseNumber(word, number))
-            numbers.push_back(number);
-        else
-            words.push_back(word);
+    bool fills[2] = {};
+    for (std::size_t i = 1; i < words.size(); i++) {
+        bool isFilled = words[i] == "fill" && (i == 3 || i == 4);
+        if (isFilled) fills[i - 3] = true;
+        if (!ParseNumber(words[i], numbers.emplace_back()) && !isFilled) value.Fail(wanted);
     }
-    if (words == std::vector<std::string>{"fill"} && numbers.size() <= 1) {
-        float margin = numbers.empty() ? 0 : numbers[0];
+    if (!words.empty() && words[0] == "fill") {
+        if (numbers.size() == 1) numbers.resize(4, numbers[0]);
+        numbers.resize(numbers.empty() ? 4 : numbers.size());
+        if (numbers.size() != 4 || fills[0] || fills[1]) value.Fail(wanted);
         rect.SetAnchorMin({0, 0});
         rect.SetAnchorMax({1, 1});
-        rect.SetOffsetMin({margin, margin});
-        rect.SetOffsetMax({-margin, -margin});
+        rect.SetOffsetMin({numbers[0], numbers[1]});
+        rect.SetOffsetMax({-numbers[2], -numbers[3]});
         return;
     }
     static const std::map<std::string, Vector2, std::less<>> places = {
@@ -215,18 +218,25 @@ void ReadRect(const Ref<SceneObject>& object, const Data& value, ReadContext&) {
         {"left", {0, 0.5f}},     {"centre", {0.5f, 0.5f}}, {"right", {1, 0.5f}},
         {"top-left", {0, 1}},    {"top", {0.5f, 1}},       {"top-right", {1, 1}},
     };
-    auto place = words.size() == 1 ? places.find(words[0]) : places.end();
-    if (place == places.end() || numbers.size() != 4)
-        value.Fail(
-            "a rectangle is 'fill' or like 'top-left 40 40 160 80': a side or corner, two distances, a size");
-    Vector2 anchor = place->second;
-    rect.SetAnchorMin(anchor);
-    rect.SetAnchorMax(anchor);
-    rect.SetPivot(anchor);
+    auto place = words.empty() ? places.end() : places.find(words[0]);
+    if (place == places.end() || numbers.size() != 4) value.Fail(wanted);
+    Vector2 anchorMin = place->second, anchorMax = anchorMin, pivot = anchorMin;
     // Distances lead inwards.
-    rect.SetAnchoredPosition(
-        {anchor.x == 1 ? -numbers[0] : numbers[0], anchor.y == 1 ? -numbers[1] : numbers[1]});
-    rect.SetSizeDelta({numbers[2], numbers[3]});
+    Vector2 position{pivot.x == 1 ? -numbers[0] : numbers[0], pivot.y == 1 ? -numbers[1] : numbers[1]};
+    Vector2 size{numbers[2], numbers[3]};
+    for (int axis : {0, 1}) {
+        if (!fills[axis]) continue;
+        anchorMin[axis] = 0;
+        anchorMax[axis] = 1;
+        size[axis] = -2 * numbers[std::size_t(axis)];
+        pivot[axis] = 0.5f;
+        position[axis] = 0;
+    }
+    rect.SetAnchorMin(anchorMin);
+    rect.SetAnchorMax(anchorMax);
+    rect.SetPivot(pivot);
+    rect.SetAnchoredPosition(position);
+    rect.SetSizeDelta(size);
 }
 
 const SceneWord active("active", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
@@ -272,35 +282,29 @@ SceneWord::SceneWord(std::string_view name, Function<Action> action) {
     Words().emplace(name, std::move(action));
 }
 
-namespace {
-
-/// Gives the last object of the file.
-Ref<SceneObject> ReadObjects(const Data& file, Scene*& place, Scene& scene) {
-    // Templates that are read on the way have their own place.
-    Scene* before = std::exchange(place, &scene);
-    struct Restore {
-        Scene*& place;
-        Scene* before;
-        ~Restore() { place = before; }
-    } restore{place, before};
-    Builder builder;
-    Ref<SceneObject> last;
-    for (const Data& entry : file.Items())
-        Builder::Try([&] { last = builder.BuildObject(entry, nullptr, nullptr); });
-    builder.Finish();
-    return last;
-}
-
-}  // namespace
-
-void SceneFile::ReadScene(const Data& file, Scene& scene) {
-    if (!file.IsMap()) file.Fail("a scene is a list of named objects");
-    ReadObjects(file, Scenes::placeOfFile, scene);
-}
+void SceneFile::ReadScene(const Data& file, Scene& scene) { BuildAll(file, scene); }
 
 Ref<SceneObject> SceneFile::ReadTemplate(const Data& file) {
     if (!file.IsMap() || file.Count() != 1) file.Fail("a template is one named object");
-    return ReadObjects(file, Scenes::placeOfFile, *Scenes::Templates());
+    // Other templates may have been read on the way, so it is not simply the last one there.
+    std::vector<Ref<SceneObject>> built = BuildAll(file, *Scenes::Templates());
+    return built.empty() ? nullptr : built[0];
+}
+
+std::vector<Ref<SceneObject>> SceneFile::BuildAll(const Data& file, Scene& scene) {
+    if (!file.IsMap()) file.Fail("a scene is a list of named objects");
+    // Templates that are read on the way have their own place.
+    Scene* before = std::exchange(Scenes::placeOfFile, &scene);
+    struct Restore {
+        Scene* before;
+        ~Restore() { Scenes::placeOfFile = before; }
+    } restore{before};
+    Builder builder;
+    std::vector<Ref<SceneObject>> built;
+    for (const Data& entry : file.Items())
+        Builder::Try([&] { built.push_back(builder.BuildObject(entry, nullptr, nullptr)); });
+    builder.Finish();
+    return built;
 }
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "engine/base/Value.h"
 #include "engine/scene/Fwd.h"
@@ -24,6 +25,9 @@ public:
     static void ReadScene(const Data& file, Scene& scene);
     /// The file's single object, as a template.
     static Ref<SceneObject> ReadTemplate(const Data& file);
+
+private:
+    static std::vector<Ref<SceneObject>> BuildAll(const Data& file, Scene& scene);
 };
 
 /// A word of scene files. The scene layer has: use, each, active, tag, layer, position, rotation, scale,

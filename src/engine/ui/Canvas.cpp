@@ -22,6 +22,14 @@ std::vector<Canvas*>& Enabled() {
     return enabled;
 }
 
+bool IsHidden(const Canvas& canvas) {
+    for (Ref<Transform> at = canvas.GetTransform()->Parent(); at; at = at->Parent()) {
+        Ref<Canvas> above = at->GetSceneObject()->TryGetComponent<Canvas>();
+        if (above && !above->IsEnabled()) return true;
+    }
+    return false;
+}
+
 auto PlaceInOrder(const Canvas& canvas) {
     Ref<Camera> camera = canvas.EventCamera();
     return std::tuple(!camera, camera ? camera->depth : 0, canvas.SortingOrder());
@@ -55,7 +63,7 @@ const std::vector<Canvas*>& Canvas::InOrder() {
     static std::vector<Canvas*> inOrder;
     inOrder.clear();
     for (Canvas* canvas : Enabled()) {
-        if (!canvas->IsDrawnByItself()) continue;
+        if (!canvas->IsDrawnByItself() || IsHidden(*canvas)) continue;
         auto place = inOrder.end();
         while (place != inOrder.begin() && PlaceInOrder(*canvas) < PlaceInOrder(**std::prev(place))) place--;
         inOrder.insert(place, canvas);
@@ -122,20 +130,13 @@ void Canvas::SetScaleFactor(float factor) {
 }
 
 bool Canvas::IsDrawnByItself() const {
-    if (overridesSorting) return true;
-    Ref<Transform> parent = GetTransform()->Parent();
-    for (; parent; parent = parent->Parent()) {
-        Ref<Canvas> above = parent->GetSceneObject()->TryGetComponent<Canvas>();
-        if (above && above->IsEnabled()) return false;
-    }
-    return true;
+    return overridesSorting || &const_cast<Canvas*>(this)->Root() == this;
 }
 
 Canvas& Canvas::Root() {
     Canvas* root = this;
     for (Ref<Transform> at = GetTransform()->Parent(); at; at = at->Parent())
-        if (Ref<Canvas> above = at->GetSceneObject()->TryGetComponent<Canvas>())
-            if (above->IsEnabled()) root = above.Get();
+        if (Ref<Canvas> above = at->GetSceneObject()->TryGetComponent<Canvas>()) root = above.Get();
     return *root;
 }
 
@@ -179,8 +180,12 @@ void Canvas::Place(Vector3 position, Quaternion rotation, float scale, Vector2 s
     if (rect.Pivot() != middle) rect.SetPivot(middle);
     if (rect.LocalScale() != Vector3{scale, scale, scale}) rect.SetLocalScale({scale, scale, scale});
     if (rect.Size() != size) rect.SetSize(size);
-    if (rect.Rotation() != rotation) rect.SetRotation(rotation);
-    if (rect.Position() != position) rect.SetPosition(position);
+    // Below a parent that is turned itself, the same pose comes out a little different.
+    Quaternion present = rect.Rotation();
+    float turn = std::abs(present.x - rotation.x) + std::abs(present.y - rotation.y) +
+                 std::abs(present.z - rotation.z) + std::abs(present.w - rotation.w);
+    if (turn > 1e-6f) rect.SetRotation(rotation);
+    if (!AreClose(rect.Position(), position)) rect.SetPosition(position);
 }
 
 void Canvas::OnEnable() {

@@ -26,7 +26,7 @@ inline const EnumerationNames<CanvasMode> enumerationNames<CanvasMode>{
 ///
 /// Its object's place and size follow the screen, unless it lies in the world; its local scale is the scale
 /// factor. A canvas below another one is part of that one's picture, unless it has a sorting order of its
-/// own.
+/// own. Switching a canvas off hides everything below it.
 class Canvas final : public UiComponent {
 public:
     static const Type<Canvas> type;
@@ -38,7 +38,7 @@ public:
     ~Canvas() override;
 
     /// Those that are drawn by themselves, in the order in which it happens; of two with the same place, the
-    /// one that was enabled later is drawn later.
+    /// one that was enabled later is drawn later. Good until the next call.
     static const std::vector<Canvas*>& InOrder();
     /// Arranges and builds everything that is marked now, not at the end of the frame.
     static void UpdateAll();

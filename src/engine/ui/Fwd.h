@@ -2,9 +2,11 @@
 
 namespace Engine {
 
+class Button;
 class Canvas;
 class CanvasGroup;
 class CanvasScaler;
+class EventSystem;
 class Graphic;
 class LayoutController;
 class LayoutItem;
@@ -17,8 +19,15 @@ class Plate;
 class RawImage;
 class RaycastFilter;
 class RectMask;
+class ScrollView;
+class Selectable;
+class Slider;
 class Sprite;
 class Text;
+class TextField;
+class TextMarks;
+class Toggle;
+class ToggleGroup;
 class TouchArea;
 class UiComponent;
 class UiMesh;

@@ -53,6 +53,12 @@ void Graphic::SetFadeAlpha(float alpha) {
     if (drawn->home) drawn->home->isTreeStale = true;
 }
 
+void Graphic::SetTint(Color newTint) {
+    if (newTint == tint) return;
+    tint = newTint;
+    MarkDirty(GraphicPart::Vertices);
+}
+
 void Graphic::MarkDirty(GraphicPart part) {
     if (!GetSceneObject() || !IsActiveAndEnabled()) return;
     drawn->stale |= int(part);
@@ -62,7 +68,7 @@ void Graphic::MarkDirty(GraphicPart part) {
 
 bool Graphic::Contains(Vector2 screenPoint) const {
     Ref<Canvas> canvas = GetCanvas();
-    if (!canvas) return false;
+    if (!canvas || isCulled) return false;
     Ref<Camera> camera = canvas->EventCamera();
     if (!IsInRect(GetRect(), screenPoint, camera)) return false;
     if (!CanvasGroup::StateOf(*GetSceneObject()).blocksRaycasts) return false;
@@ -81,6 +87,7 @@ const Ref<Material>& Graphic::DrawnMaterial() const { return drawn->material; }
 
 void Graphic::OnEnable() {
     drawn->watcher.emplace(*GetTransform(), *drawn);
+    GetTransform()->LocalToWorld();  // The watcher hears only of what is known.
     Canvas::MarkTreeOf(*GetSceneObject());
     MarkDirty();
 }

@@ -46,6 +46,9 @@ public:
     /// Multiplies the colour's alpha, for effects that leave the colour alone.
     float FadeAlpha() const { return fadeAlpha; }
     void SetFadeAlpha(float alpha);
+    /// Multiplies the colour, for states that leave the colour itself alone.
+    Color Tint() const { return tint; }
+    void SetTint(Color newTint);
 
     /// May be called at any time, also while the canvas is at work: then it counts for the next frame.
     void MarkDirty(GraphicPart part = GraphicPart::All);
@@ -85,6 +88,7 @@ private:
     // This run only.
     bool isCulled = false;
     float fadeAlpha = 1;
+    Color tint;
     std::unique_ptr<Detail::GraphicMesh> drawn;
 };
 

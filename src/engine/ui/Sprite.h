@@ -7,7 +7,7 @@
 namespace Engine {
 
 /// A part of a texture, as pictures on a canvas show it. An asset: each picture of `content/pictures` is one,
-/// by its name. A file with the picture's name and the ending .yaml says more, or names several parts:
+/// by its name. `Icons.sprite.yaml` beside `Icons.png` says more, or names several parts:
 ///
 ///     border: 24                 # what stays unstretched: all sides, or left, bottom, right, top
 ///     pivot: [0.5, 0]

@@ -34,23 +34,26 @@ static const SceneWord word("text", [](const Ref<SceneObject>& object, const Dat
 void Text::SetText(std::string_view newText) {
     if (newText == text) return;
     text = newText;
-    isLaidOut = false;
-    MarkDirty();
+    MarkTextChanged();
 }
 
 void Text::SetFont(const Ref<Font>& newFont) {
     if (newFont == font) return;
     font = newFont;
-    isLaidOut = false;
-    if (glyphs) glyphs = Detail::GlyphTexture::Of(&UsedFont());
-    MarkDirty();
+    if (std::exchange(glyphs, nullptr)) glyphs = Detail::GlyphTexture::Of(&UsedFont());
+    MarkTextChanged();
 }
 
 void Text::SetStyle(const TextStyle& newStyle) {
     if (newStyle == style) return;
     style = newStyle;
+    MarkTextChanged();
+}
+
+void Text::MarkTextChanged() {
     isLaidOut = false;
-    MarkDirty();
+    MarkDirty(GraphicPart::Layout);
+    MarkDirty(GraphicPart::Vertices);
 }
 
 void Text::SetMaxVisibleCharacters(int count) {

@@ -47,6 +47,7 @@ private:
     void Populate(MeshBuffer& mesh) override;
     Ref<Texture> GlyphPicture() const override;
     Font& UsedFont() const;
+    void MarkTextChanged();
 
     // Saved.
     std::string text;

@@ -42,33 +42,58 @@ const RenderFeature canvases(0, [](Camera& camera, std::vector<RenderPass*>& pas
         }
 });
 
-const FrameStep drawOverlays(FrameMoment::Render, 1000, [] {
-    static CommandBuffer commands("Overlay");
-    // How far things may stand out of the screen, in pixels.
-    constexpr float depth = 10000;
-    Matrix4x4 flat;
-    flat.columns[2].z = 0;
-    flat.columns[3].z = -depth * 0.999f;  // Before all meshes, so the order alone counts.
+/// Pictures on the screen lie flat before everything that stands out of it, so their order alone counts.
+/// Meshes among them stand on a stage high above the world, a hundred pixels to a metre, out of reach of its
+/// fog and lamps.
+struct Stage {
+    static constexpr float depth = 10000;  // In pixels, to either side of the screen.
 
+    Matrix4x4 forMeshes = Matrix4x4::Compose({0, 100, 0}, {}, {0.01f, 0.01f, 0.01f});
+    Matrix4x4 view = forMeshes.Inverse();
+    Matrix4x4 forQuads = forMeshes * Matrix4x4::Compose({0, 0, -depth * 0.999f}, {}, {1, 1, 0});
+};
+
+/// What the frame buffer shows beside the cameras' picture, as one number.
+std::uint64_t shown = 0;
+
+void DrawOverlays() {
+    static const Stage stage;
+    static CommandBuffer commands("Overlay");
     PixelSize screen = Device::Current().ScreenSize();
     commands.Clear();
     commands.SetRenderTarget(TargetId::FrameBuffer());
     commands.ClearRenderTarget({.color = false});
     commands.SetViewProjection(
-        {}, Matrix4x4::Orthographic(0, float(screen.width), 0, float(screen.height), -depth, depth));
-    bool isAny = false;
+        stage.view, Matrix4x4::Orthographic(0, float(screen.width), 0, float(screen.height), -Stage::depth,
+                                            Stage::depth));
+    std::uint64_t now = 0;
+    bool isAtRest = true;
+    auto add = [&now](std::uint64_t number) { now = (now ^ number) * 0x9E3779B97F4A7C15u + 1; };
     for (Canvas* canvas : Canvas::InOrder()) {
         if (canvas->EventCamera() || canvas->Root().Mode() == CanvasMode::World) continue;
-        isAny = true;
-        const Matrix4x4& toScreen = canvas->GetTransform()->LocalToWorld();
-        canvas->Picture().Record(commands, flat * toScreen, toScreen);
+        Detail::CanvasPicture& picture = canvas->Picture();
+        const Transform& transform = *canvas->GetTransform();
+        const Matrix4x4& toScreen = transform.LocalToWorld();
+        isAtRest &= picture.IsAtRest();
+        add(picture.Version());
+        add(transform.Version());
+        picture.Record(commands, stage.forQuads * toScreen, stage.forMeshes * toScreen);
     }
-    if (isAny) {
+    if (now != 0) {
+        add(std::uint64_t(screen.width) << 32 | std::uint64_t(screen.height));
+        add(Graphics::Globals().Version());
+    }
+    // Without a camera at work, the last picture stays as long as nothing changes.
+    bool isKept = now == shown && isAtRest && !ScreenPicture::IsShown();
+    shown = now;
+    if (!isKept) {
         if (!ScreenPicture::IsShown()) ScreenPicture::Show(false);
-        Graphics::Execute(commands);
+        if (now != 0) Graphics::Execute(commands);
     }
-    commands.Clear();
-});
+    commands.Clear();  // It keeps objects alive.
+}
+
+const FrameStep drawOverlays(FrameMoment::Render, 1000, DrawOverlays);
 
 }  // namespace
 }  // namespace Engine

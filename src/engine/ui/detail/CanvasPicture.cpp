@@ -7,7 +7,7 @@
 #include "engine/graphics/CommandBuffer.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Kept.h"
-#include "engine/graphics/Texture.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -15,6 +15,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Modifiers.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/detail/GlyphTexture.h"
 
 namespace Engine::Detail {
@@ -71,14 +72,15 @@ void CanvasPicture::Clear() {
     elements.clear();
     batches.clear();
     mesh = nullptr;
-    isTreeStale = isContentStale = true;
+    isTreeStale = areElementsNew = true;
+    haveStraysMoved = true;
 }
 
 void CanvasPicture::Forget(const Graphic& graphic) {
     std::erase(graphics, &graphic);
     std::erase_if(elements, [&](const Element& element) { return element.graphic == &graphic; });
     graphic.drawn->home = nullptr;
-    isTreeStale = isContentStale = true;
+    isTreeStale = areElementsNew = true;
 }
 
 bool CanvasPicture::Update() {
@@ -104,6 +106,8 @@ bool CanvasPicture::Update() {
         isAnyRebuilt = true;
     }
     if (!mustMerge && !isAnyRebuilt) return false;
+    static std::uint64_t lastVersion = 0;
+    version = ++lastVersion;
     if (mustMerge) {
         Merge();
     } else {
@@ -156,12 +160,14 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
     std::size_t firstGraphic = graphics.size();
     for (const Ref<Component>& component : object.Components()) {
         auto* part = dynamic_cast<UiComponent*>(component.Get());
-        if (!part || !part->IsEnabled()) continue;
+        if (!part) continue;
         if (auto* nested = dynamic_cast<Canvas*>(part)) {
-            if (nested != &canvas && nested->IsDrawnByItself()) {
+            if (nested != &canvas && (nested->OverridesSorting() || !nested->IsEnabled())) {
                 graphics.resize(firstGraphic);
                 return;
             }
+        } else if (!part->IsEnabled()) {
+            continue;
         } else if (auto* group = dynamic_cast<CanvasGroup*>(part)) {
             place.alpha = (group->IgnoresParents() ? 1 : place.alpha) * group->Alpha();
         } else if (auto* graphic = dynamic_cast<Graphic*>(part)) {
@@ -216,6 +222,9 @@ bool CanvasPicture::Rebuild(Graphic& graphic) {
             auto* component = dynamic_cast<Component*>(&modifier);
             if (!component || component->IsActiveAndEnabled()) modifier.ModifyMesh(fresh);
         });
+        if (graphic.tint != Color())
+            for (UiVertex& vertex : fresh.Vertices())
+                vertex.color = Color32(Color(vertex.color) * graphic.tint);
         mustMerge =
             fresh.VertexCount() != drawn.buffer.VertexCount() || fresh.Indices() != drawn.buffer.Indices();
         std::swap(fresh, drawn.buffer);
@@ -233,6 +242,8 @@ bool CanvasPicture::Rebuild(Graphic& graphic) {
     if (stale & int(GraphicPart::Material) || material != drawn.material || texture != drawn.texture ||
         glyphs != drawn.glyphs)
         mustMerge = true;
+    drawn.isAlive =
+        dynamic_cast<RenderTexture*>(texture.Get()) || (texture && dynamic_cast<RawImage*>(&graphic));
     drawn.material = material;
     drawn.texture = texture;
     drawn.glyphs = glyphs;
@@ -282,6 +293,7 @@ void CanvasPicture::AddTo(const Element& element, const MeshBuffer& buffer, cons
             Batch& batch = batches.emplace_back();
             batch.material = look->material;
             batch.texture = look->texture;
+            batch.isAlive = look->isAlive;
             batch.stencil = element.stencil;
             batch.writesColor = element.writesColor;
             batch.firstIndex = int(indices.size());
@@ -333,6 +345,7 @@ CanvasPicture::Batch& CanvasPicture::BatchFor(const Element& element, const Grap
             last.writesColor == element.writesColor) {
             if (!last.texture) last.texture = look->texture;
             if (!last.glyphs) last.glyphs = look->glyphs;
+            last.isAlive |= look->isAlive;
             return last;
         }
     }
@@ -340,6 +353,7 @@ CanvasPicture::Batch& CanvasPicture::BatchFor(const Element& element, const Grap
     batch.material = look->material;
     batch.texture = look->texture;
     batch.glyphs = look->glyphs;
+    batch.isAlive = look->isAlive;
     batch.stencil = element.stencil;
     batch.writesColor = element.writesColor;
     batch.firstIndex = int(indices.size());
@@ -368,9 +382,9 @@ void CanvasPicture::Finish(Batch& batch) {
     if (!batch.writesColor) batch.properties->SetFloat(alphaCut, 0.5f);
 }
 
-bool CanvasPicture::IsAtRest() {
+bool CanvasPicture::IsAtRest() const {
     return std::ranges::all_of(batches, [](const Batch& batch) {
-        return batch.material && batch.material->Values().Version() == batch.valuesVersion;
+        return !batch.isAlive && batch.material && batch.material->Values().Version() == batch.valuesVersion;
     });
 }
 

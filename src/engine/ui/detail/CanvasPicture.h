@@ -36,7 +36,8 @@ struct GraphicMesh {
     Ref<Material> material;  // None is the UI's own.
     Ref<Texture> texture;
     Ref<Texture> glyphs;
-    int stale = 7;  // By GraphicPart.
+    bool isAlive = false;  // The texture's contents change without a word, as those of a film.
+    int stale = 7;         // By GraphicPart.
     bool isRebuilt = false;
     CanvasPicture* home = nullptr;
     std::optional<Watcher> watcher;
@@ -59,8 +60,10 @@ public:
 
     void Forget(const Graphic& graphic);
     const std::vector<Graphic*>& Graphics() const { return graphics; }
-    /// Whether its materials and textures are the same as when it was drawn last.
-    bool IsAtRest();
+    /// Another number after each change.
+    std::uint64_t Version() const { return version; }
+    /// Whether materials and textures look the same as when the picture was recorded last.
+    bool IsAtRest() const;
 
     bool isTreeStale = true;
     bool isContentStale = true;
@@ -88,6 +91,7 @@ private:
         Ref<Texture> glyphs;
         Stencil stencil;
         bool writesColor = true;
+        bool isAlive = false;
         int firstIndex = 0;
         int indexCount = 0;
         Ref<Mesh> mesh;  // Another mesh than the canvas's.
@@ -119,6 +123,7 @@ private:
     std::vector<Graphic*> graphics;
     std::vector<Graphic*> formerGraphics;
     std::vector<Batch> batches;
+    std::uint64_t version = 0;
     Ref<Mesh> mesh;
     int stride = 0;
     std::vector<std::byte> vertices;

@@ -2,16 +2,20 @@
 
 namespace Engine::Detail {
 
-/// What a triangle of the shader Zelk/UI/Default is, in uv0.w of its vertices. The other numbers:
-///
-/// | Picture | uv0.xy texture coordinates |
-/// | Letter  | uv0.xy pixels of the letters' picture, uv0.z edge, uv1.x inner edge or 2 for none, uv1.y
-/// softness | | Plate   | uv0.xy place from the middle, uv0.z radius, uv1.xy half the size, uv1.z softness,
-/// uv1.w shine |
+/// What a triangle of the shader Zelk/UI/Default is, in uv0.w of its vertices, with its own numbers. Shadows
+/// and outlines leave out what lies above them, so that they do not shine through when all of it fades.
 namespace Shape {
-constexpr float picture = 0;
-constexpr float letter = 1;
-constexpr float plate = 2;
-}  // namespace Shape
 
+/// uv0.xy: texture coordinates.
+constexpr float picture = 0;
+/// uv0.xy: pixels of the letters' picture; uv0.z: edge; uv1.x: inner edge, more than 1 for none; uv1.y:
+/// softness.
+constexpr float letter = 1;
+/// uv0.xy: place from the middle; uv0.z: radius; uv1.xy: half the size; uv1.z: width of a mere rim, or 0;
+/// uv1.w: shine.
+constexpr float plate = 2;
+/// The same; uv1.z: softness; uv1.w: how far it lies from its plate, see Plate.cpp.
+constexpr float shadow = 3;
+
+}  // namespace Shape
 }  // namespace Engine::Detail

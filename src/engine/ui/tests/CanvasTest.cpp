@@ -1,16 +1,81 @@
 #include "engine/ui/Canvas.h"
 
+#include "engine/rendering/Camera.h"
+#include "engine/rendering/MeshRenderer.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/ScreenPoint.h"
 #include "engine/ui/tests/UiTest.h"
 
 namespace Engine {
 namespace {
 
-constexpr Color32 red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255}, black{0, 0, 0, 0};
+constexpr Color32 red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255}, nothing{0, 0, 0, 0};
 
-TEST_F(UiTest, WhatComesLaterInTheHierarchyLiesAbove) {
+class CanvasTest : public UiTest {};
+
+TEST_F(CanvasTest, ScalersFitTheCanvasToTheScreen) {
+    struct {
+        const char* scaler;
+        Vector2 screen;
+        float factor;
+    } cases[] = {
+        {"{mode: Constant, factor: 2}", {300, 100}, 2},
+        {"{match: 0}", {960, 1080}, 0.5f},
+        {"{match: 1}", {960, 1080}, 1},
+        {"{match: 0.5}", {3840, 540}, 1},  // Twice as wide and half as high.
+        {"{referenceSize: [400, 300], match: 0}", {200, 300}, 0.5f},
+        {"{enabled: false}", {960, 1080}, 1},
+    };
+    for (const auto& [scaler, screen, factor] : cases) {
+        SCOPED_TRACE(scaler);
+        Read("UI: {+Canvas: , +CanvasScaler: " + std::string(scaler) +
+             ", Corner: {rect: bottom-left 10 20 0 0}}");
+        Ref<SceneObject> ui = Scenes::Active()->Roots()[0];
+        SetScreen(int(screen.x), int(screen.y));
+        Step();
+        auto& rect = static_cast<RectTransform&>(*ui->GetTransform());
+        EXPECT_FLOAT_EQ(rect.LocalScale().z, factor);
+        EXPECT_FLOAT_EQ(rect.Size().x, screen.x / factor);
+        EXPECT_FLOAT_EQ(rect.Size().y, screen.y / factor);
+        // One unit of the world is a pixel.
+        Vector3 corner = Find("Corner")->GetTransform()->Position();
+        EXPECT_NEAR(corner.x, 10 * factor, 1e-3f);
+        EXPECT_NEAR(corner.y, 20 * factor, 1e-3f);
+        DestroyNow(ui);
+    }
+}
+
+TEST_F(CanvasTest, CanvasesLieAboveEachOtherByTheirOrder) {
+    Read(R"(
+Late: {+Canvas: {order: 5}, Fill: {rect: fill, +Picture: {color: "#FF0000"}}}
+UI:
+  +Canvas: {order: 1}
+  Above: {rect: bottom-left 0 0 10 32, +Canvas: {order: 6, overridesSorting: true}, +Picture: {color: "#0000FF"}}
+  Part: {rect: bottom-left 10 0 10 32, +Canvas: {order: 7}, +Picture: {color: "#0000FF"}}
+Equal: {+Canvas: {order: 5}, Half: {rect: bottom-left 40 0 24 32, +Picture: {color: "#00FF00"}}}
+)");
+    Step();
+    EXPECT_EQ(Shown(5, 5), blue);
+    EXPECT_EQ(Shown(15, 5), red);  // Without an order of its own it is a part of its parent.
+    EXPECT_EQ(Shown(30, 5), red);
+    EXPECT_EQ(Shown(50, 5), green);  // Of equal ones the later.
+
+    // Switching the outer canvas off hides all of it.
+    Ref<Canvas> outer = &Get<Canvas>("Part").Root();
+    outer->SetEnabled(false);
+    Step();
+    EXPECT_EQ(Shown(5, 5), red);
+    EXPECT_EQ(static_cast<RectTransform&>(*Find("Above")->GetTransform()).Size(), (Vector2{10, 32}));
+    outer->SetEnabled(true);
+
+    Ref<Canvas> last = Canvas::InOrder().back();
+    last->SetSortingOrder(100000);
+    EXPECT_EQ(last->SortingOrder(), 32767);
+}
+
+TEST_F(CanvasTest, WhatComesLaterInTheHierarchyLiesAbove) {
     Read(R"(
 UI:
   +Canvas:
@@ -21,36 +86,137 @@ UI:
     EXPECT_EQ(Shown(2, 2), red);
     EXPECT_EQ(Shown(10, 10), blue);
     EXPECT_EQ(Shown(22, 10), green);
-    EXPECT_EQ(Shown(50, 10), black);
+    EXPECT_EQ(Shown(50, 10), nothing);
 
     Find("A")->GetTransform()->SetAsLastSibling();
     Step();
     EXPECT_EQ(Shown(22, 10), blue);
 }
 
-TEST_F(UiTest, MasksCutWhatLiesBelowThem) {
+TEST_F(CanvasTest, ObjectsMoveFromCanvasToCanvas) {
+    Read(R"(
+UI: {+Canvas: , Box: {rect: fill, Picture: {rect: bottom-left 0 0 8 8, +Picture: {color: "#FF0000"}}}}
+Other: {+Canvas: {order: 1}}
+Loose: {rect: bottom-left 0 0 10 10, Picture: {rect: bottom-left 20 0 8 8, +Picture: {color: "#00FF00"}}}
+)");
+    Step();
+    Ref<Transform> other = Scenes::Active()->Roots()[1]->GetTransform();
+    Find("Box")->GetTransform()->SetParent(other, false);
+    Scenes::Active()->Roots()[2]->GetTransform()->SetParent(other, false);
+    DestroyNow(Scenes::Active()->Roots()[0]);
+    Step();
+    EXPECT_EQ(Shown(4, 4), red);
+    EXPECT_EQ(Shown(24, 4), green);
+}
+
+TEST_F(CanvasTest, GroupsFadeAndBlockTogether) {
     Read(R"(
 UI:
   +Canvas:
-  Outer:
-    rect: bottom-left 10 0 20 32
-    +RectMask:
-    Inner:
-      rect: bottom-left 0 10 40 10
-      +Picture: {color: "#FF0000"}
-      +Mask: {showsGraphic: false}
-      Content: {rect: bottom-left -100 -100 300 300, +Picture: {color: "#0000FF"}}
-    After: {rect: bottom-left 0 25 60 7, +Picture: {color: "#00FF00"}}
-  Free: {rect: bottom-left 0 0 64 5, +Picture: {color: "#FF0000"}}
+  Half:
+    rect: fill
+    +CanvasGroup: {alpha: 0.5, blocksRaycasts: false}
+    Plain: {rect: bottom-left 0 0 10 32, +Picture: {color: "#FF0000"}}
+    Quarter: {rect: bottom-left 10 0 10 32, +CanvasGroup: {alpha: 0.5}, +Picture: {color: "#FF0000"}}
+    Free: {rect: bottom-left 20 0 10 32, +CanvasGroup: {ignoresParents: true}, +Picture: {color: "#FF0000"}}
+    Own: {rect: bottom-left 30 0 10 32, +Canvas: {overridesSorting: true}, +Picture: {color: "#FF0000"}}
 )");
     Step();
-    EXPECT_EQ(Shown(15, 15), blue);
-    EXPECT_EQ(Shown(15, 22), black);  // Beyond the inner mask.
-    EXPECT_EQ(Shown(5, 15), black);   // Beyond the outer one.
-    EXPECT_EQ(Shown(35, 15), black);
-    EXPECT_EQ(Shown(15, 28), green);
-    EXPECT_EQ(Shown(35, 28), black);
-    EXPECT_EQ(Shown(60, 2), red);
+    EXPECT_NEAR(Shown(5, 5).r, 128, 1);
+    EXPECT_NEAR(Shown(15, 5).r, 64, 1);
+    EXPECT_EQ(Shown(25, 5).r, 255);
+    EXPECT_NEAR(Shown(35, 5).r, 128, 1);
+    EXPECT_FALSE(Get<Picture>("Half/Plain").Contains({5, 5}));
+    EXPECT_TRUE(Get<Picture>("Half/Free").Contains({25, 5}));
+
+    Get<CanvasGroup>("Half").SetAlpha(0);
+    Step();
+    EXPECT_EQ(Shown(5, 5).r, 0);
+    EXPECT_EQ(Shown(35, 5).r, 0);
+    EXPECT_EQ(Shown(25, 5).r, 255);
+}
+
+TEST_F(CanvasTest, ModelsStandBetweenThePicturesOfACameraCanvas) {
+    Read(R"(
+Eye: {position: [3, 50, 2], rotation: [0, 30, 0], +Camera: {clearMode: Color, smoothsEdges: false, fieldOfView: 60}}
+UI:
+  +Canvas: {mode: Camera, camera: Eye, planeDistance: 10}
+  Behind: {rect: bottom-left 0 0 32 32, +Picture: {color: "#FF0000"}}
+  Cover: {rect: bottom-left 0 0 32 16, position: [-16, -16, -2], +Picture: {color: "#00FF00"}}
+  Model: {position: [0, 0, -1], scale: [24, 40, 1]}
+)");
+    Ref<Material> paint = New<Material>(Shader::FromText(R"(
+shader Paint
+vertex
+void main() { gl_Position = ViewProjection * ObjectToWorld * vec4(Position, 1.0); }
+fragment
+out vec4 result;
+void main() { result = vec4(0.0, 0.0, 1.0, 1.0); }
+)",
+                                                         "paint.shader"));
+    Ref<Mesh> square = New<Mesh>();
+    square->Set(VertexAttribute::Position,
+                std::vector<Vector3>{{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}});
+    square->SetTriangles(std::vector<int>{0, 1, 2, 0, 2, 3});
+    Ref<MeshRenderer> model = Find("Model")->AddComponent<MeshRenderer>();
+    model->SetMesh(square);
+    model->SetSharedMaterials({paint});
+
+    for (float turn : {30.f, 200.f}) {
+        Scenes::Active()->Roots()[0]->GetTransform()->SetRotation(Quaternion::Euler({10, turn, 0}));
+        Step();
+        EXPECT_EQ(Shown(4, 28), red);
+        EXPECT_EQ(Shown(28, 28), blue);  // Nearer than the red one.
+        EXPECT_EQ(Shown(28, 4), green);  // Nearer still.
+        EXPECT_EQ(Shown(40, 28), blue);
+    }
+    EXPECT_TRUE(Get<Picture>("Behind").Contains({4, 28}));
+    EXPECT_FALSE(Get<Picture>("Behind").Contains({36, 28}));
+
+    // Other cameras do not see it, and neither does this one when it leaves the layer out.
+    Scenes::Active()->Roots()[0]->GetComponent<Camera>().cullingMask = 0;
+    Step();
+    EXPECT_EQ(Shown(4, 28), (Color32{0, 0, 0}));
+}
+
+TEST_F(CanvasTest, CanvasesInTheWorldStayWhereTheyAre) {
+    Read(R"(
+Eye: {tag: MainCamera, +Camera: {clearMode: Color, smoothsEdges: false, isOrthographic: true, orthographicSize: 16}}
+UI: {rect: centre 8 0 16 32, position: [8, 0, 5], +Canvas: {mode: World}, Fill: {rect: fill, +Picture: {color: "#FF0000"}}}
+)");
+    Step();
+    EXPECT_EQ(Shown(34, 5), red);
+    EXPECT_EQ(Shown(30, 5), (Color32{0, 0, 0}));
+    EXPECT_EQ(Shown(50, 5), (Color32{0, 0, 0}));
+    Vector2 point;
+    Ref<Camera> camera = Camera::Main();
+    auto& rect = static_cast<RectTransform&>(*Find("Fill")->GetTransform());
+    EXPECT_TRUE(TryScreenToLocal(rect, {44, 16}, camera, point));
+    EXPECT_NEAR(point.x, 4, 1e-3f);
+    EXPECT_NEAR(point.y, 0, 1e-3f);
+}
+
+TEST_F(CanvasTest, TheLastPictureStaysAsLongAsNothingChanges) {
+    Read("UI: {+Canvas: , Fill: {rect: fill, +Picture: {color: \"#FF0000\"}}}");
+    int draws = 0;
+    Subscription heard = Graphics::OnExecute().Subscribe([&](const CommandBuffer*) { draws++; });
+    auto drawsInAFrame = [&] {
+        draws = 0;
+        Step();
+        return draws;
+    };
+    EXPECT_GT(drawsInAFrame(), 0);
+    EXPECT_EQ(drawsInAFrame(), 0);
+    EXPECT_EQ(Shown(5, 5), red);
+
+    Get<Picture>("Fill").SetColor(Color::White().WithAlpha(0.5f));
+    EXPECT_GT(drawsInAFrame(), 0);
+    EXPECT_NEAR(Shown(5, 5).g, 128, 1);  // Over the background, not over the red.
+    EXPECT_EQ(drawsInAFrame(), 0);
+
+    Find("Fill")->SetActive(false);
+    EXPECT_GT(drawsInAFrame(), 0);
+    EXPECT_EQ(Shown(5, 5), nothing);
 }
 
 }  // namespace

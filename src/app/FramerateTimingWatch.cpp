@@ -1,0 +1,19 @@
+#include "app/FramerateTimingWatch.h"
+
+#include <algorithm>
+
+#include "engine/base/Time.h"
+
+namespace Zelk {
+
+double FramerateTimingWatch::Elapsed() const { return Engine::Clock::Current().Seconds() - start; }
+
+bool FramerateTimingWatch::IsTiming() const { return forceTiming || offset + Elapsed() >= interval; }
+
+void FramerateTimingWatch::Next(bool zeroStart) {
+    offset = zeroStart ? 0 : std::clamp(offset + Elapsed() - interval, 0.0, interval);
+    start = Engine::Clock::Current().Seconds();
+    forceTiming = false;
+}
+
+}  // namespace Zelk

@@ -1,0 +1,165 @@
+#include "engine/ui/controls/ScrollView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Time.h"
+#include "engine/math/Spring.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/ScreenPoint.h"
+#include "engine/ui/events/PointerEvent.h"
+
+namespace Engine {
+namespace {
+
+/// How far rubber gives way when somebody pulls so far, at a view of that length.
+float Give(float pull, float length) {
+    if (length <= 0) return 0;
+    float give = (1 - 1 / (std::abs(pull) * 0.55f / length + 1)) * length;
+    return pull < 0 ? -give : give;
+}
+
+}  // namespace
+
+const Type<ScrollView> ScrollView::type{"ScrollView",
+                                        UiComponent::type,
+                                        {{"content", &ScrollView::content},
+                                         {"viewport", &ScrollView::viewport},
+                                         {"horizontal", &ScrollView::isHorizontal},
+                                         {"vertical", &ScrollView::isVertical},
+                                         {"elastic", &ScrollView::isElastic},
+                                         {"elasticity", &ScrollView::elasticity},
+                                         {"inertia", &ScrollView::hasInertia},
+                                         {"deceleration", &ScrollView::deceleration},
+                                         {"wheelStep", &ScrollView::wheelStep}}};
+
+RectTransform& ScrollView::Viewport() const { return viewport ? *viewport : GetRect(); }
+
+Vector2 ScrollView::NormalizedPosition() const {
+    if (!content) return {0, 1};
+    Rect area = ContentArea(), view = Viewport().Rect();
+    Vector2 room = area.Size() - view.Size();
+    Vector2 position{0, 1};
+    for (int axis : {0, 1})
+        if (room[axis] > 0) position[axis] = (view.Min()[axis] - area.Min()[axis]) / room[axis];
+    return position;
+}
+
+void ScrollView::SetNormalizedPosition(Vector2 position) {
+    if (!content) return;
+    Rect area = ContentArea(), view = Viewport().Rect();
+    Vector2 room = area.Size() - view.Size(), move;
+    for (int axis : {0, 1})
+        if (Scrolls(axis) && room[axis] > 0)
+            move[axis] = view.Min()[axis] - position[axis] * room[axis] - area.Min()[axis];
+    velocity = {};
+    MoveTo(content->AnchoredPosition() + move);
+}
+
+void ScrollView::OnDragPossible(PointerEvent&) { velocity = {}; }
+
+void ScrollView::OnBeginDrag(PointerEvent& event) {
+    if (!content || !TryScreenToLocal(Viewport(), event.position, event.pressCamera, dragStart)) return;
+    contentStart = content->AnchoredPosition();
+    isDragging = true;
+}
+
+void ScrollView::OnDrag(PointerEvent& event) {
+    Vector2 point;
+    if (!isDragging || !content || !TryScreenToLocal(Viewport(), event.position, event.pressCamera, point))
+        return;
+    Vector2 now = content->AnchoredPosition();
+    Vector2 position = contentStart + (point - dragStart);
+    Vector2 back = Excess(position - now);
+    position += back;
+    if (isElastic)
+        for (int axis : {0, 1}) position[axis] -= Give(back[axis], Viewport().Size()[axis]);
+    MoveTo(position);
+}
+
+void ScrollView::OnEndDrag(PointerEvent&) { isDragging = false; }
+
+void ScrollView::OnWheel(PointerEvent& event) {
+    if (!content) return;
+    Vector2 move = event.wheel * -wheelStep;
+    // A plain wheel also moves what only goes sideways.
+    if (isHorizontal && !isVertical && move.x == 0) move.x = -move.y;
+    velocity = {};
+    MoveTo(content->AnchoredPosition() + move + Excess(move));
+}
+
+void ScrollView::OnDisable() {
+    isDragging = false;
+    velocity = {};
+}
+
+void ScrollView::OnLateUpdate() {
+    if (!content) return;
+    float seconds = Time::UnscaledDelta();
+    Vector2 position = content->AnchoredPosition();
+    if (isDragging) {
+        if (hasInertia && seconds > 0)
+            velocity = Mix(velocity, (position - lastPosition) / seconds, Clamp01(seconds * 25));
+    } else if (Vector2 back = Excess({}); velocity != Vector2() || back != Vector2()) {
+        for (int axis : {0, 1}) {
+            if (isElastic && back[axis] != 0) {
+                position[axis] = SpringStep(position[axis], position[axis] + back[axis], velocity[axis],
+                                            elasticity, seconds);
+                if (std::abs(back[axis]) < 0.05f) position[axis] += back[axis];
+            } else {
+                velocity[axis] = hasInertia ? velocity[axis] * std::pow(deceleration, seconds) : 0;
+                position[axis] += velocity[axis] * seconds;
+            }
+            if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
+        }
+        if (!isElastic) position += Excess(position - content->AnchoredPosition());
+        MoveTo(position);
+    }
+    lastPosition = content->AnchoredPosition();
+}
+
+Rect ScrollView::ContentArea() const {
+    const RectTransform& view = Viewport();
+    Rect rect = content->Rect();
+    if (content->Parent() == &view && content->LocalRotation() == Quaternion()) {
+        Vector2 scale = content->LocalScale().Xy();
+        Vector2 corner = content->LocalPosition().Xy() + rect.Min() * scale;
+        return {corner.x, corner.y, rect.width * scale.x, rect.height * scale.y};
+    }
+    Matrix4x4 toView = view.WorldToLocal() * content->LocalToWorld();
+    Vector2 a = toView.Point({rect.x, rect.y, 0}).Xy();
+    Vector2 b = toView.Point({rect.x + rect.width, rect.y + rect.height, 0}).Xy();
+    return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
+                             {std::max(a.x, b.x), std::max(a.y, b.y)});
+}
+
+Vector2 ScrollView::Excess(Vector2 move) const {
+    Rect area = ContentArea(), view = Viewport().Rect();
+    Vector2 min = area.Min() + move, max = area.Max() + move, back;
+    constexpr float nothing = 0.001f;
+    for (int axis : {0, 1}) {
+        if (!Scrolls(axis)) continue;
+        float atStart = view.Min()[axis] - min[axis], atEnd = view.Max()[axis] - max[axis];
+        // What is smaller than the view lies at its start: on the left, or at the top.
+        bool fits = area.Size()[axis] <= view.Size()[axis];
+        if (fits)
+            back[axis] = axis == 0 ? atStart : atEnd;
+        else if (atStart < 0)
+            back[axis] = atStart;
+        else if (atEnd > 0)
+            back[axis] = atEnd;
+        if (std::abs(back[axis]) < nothing) back[axis] = 0;
+    }
+    return back;
+}
+
+void ScrollView::MoveTo(Vector2 position) {
+    Vector2 before = content->AnchoredPosition();
+    for (int axis : {0, 1})
+        if (!Scrolls(axis)) position[axis] = before[axis];
+    if (position == before) return;
+    content->SetAnchoredPosition(position);
+    if (moved.HasSubscribers()) moved.Push(NormalizedPosition());
+}
+
+}  // namespace Engine

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/base/Stream.h"
+#include "engine/ui/UiComponent.h"
+#include "engine/ui/events/Handlers.h"
+
+namespace Engine {
+
+/// Shows a part of its content, which a finger or the wheel moves. Let go, it runs on and comes to rest; past
+/// its ends it gives like rubber. Moves the content's anchored position, and others may write that, too.
+///
+/// Without it being enabled nobody can scroll.
+class ScrollView final : public UiComponent, public DragHandler, public WheelHandler {
+public:
+    static const Type<ScrollView> type;
+
+    const Ref<RectTransform>& Content() const { return content; }
+    void SetContent(const Ref<RectTransform>& rect) { content = rect; }
+    /// What the content is seen through; its own rectangle when none is set.
+    RectTransform& Viewport() const;
+    void SetViewport(const Ref<RectTransform>& rect) { viewport = rect; }
+
+    bool ScrollsHorizontally() const { return isHorizontal; }
+    void SetScrollsHorizontally(bool scrolls) { isHorizontal = scrolls; }
+    bool ScrollsVertically() const { return isVertical; }
+    void SetScrollsVertically(bool scrolls) { isVertical = scrolls; }
+
+    /// In units per second.
+    Vector2 Velocity() const { return velocity; }
+    void SetVelocity(Vector2 newVelocity) { velocity = newVelocity; }
+
+    /// From 0 to 1: x is 0 at the start, y is 1 at the top.
+    Vector2 NormalizedPosition() const;
+    void SetNormalizedPosition(Vector2 position);
+    /// Hears the normalised position whenever the content has moved.
+    Observable<Vector2> OnMoved() const { return moved; }
+    bool IsDragging() const { return isDragging; }
+
+    void OnDragPossible(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnWheel(PointerEvent& event) override;
+
+private:
+    void OnDisable() override;
+    void OnLateUpdate() override;
+    bool Scrolls(int axis) const { return axis == 0 ? isHorizontal : isVertical; }
+    /// The content's area in coordinates of the viewport.
+    Rect ContentArea() const;
+    /// What is missing to bring the content back within its ends, after a move.
+    Vector2 Excess(Vector2 move) const;
+    void MoveTo(Vector2 position);
+
+    // Saved.
+    Ref<RectTransform> content;
+    Ref<RectTransform> viewport;
+    bool isHorizontal = false;
+    bool isVertical = true;
+    bool isElastic = true;
+    /// About how many seconds the way back takes.
+    float elasticity = 0.1f;
+    bool hasInertia = true;
+    /// What is left of the speed after a second.
+    float deceleration = 0.1f;
+    /// Units for a notch.
+    float wheelStep = 90;
+
+    // This run only.
+    Vector2 velocity;
+    bool isDragging = false;
+    Vector2 dragStart;
+    Vector2 contentStart;
+    Vector2 lastPosition;
+    Subject<Vector2> moved;
+};
+
+}  // namespace Engine

@@ -1,0 +1,272 @@
+#include "engine/ui/controls/TextField.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Text.h"
+#include "engine/base/Time.h"
+#include "engine/input/Input.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScreenPoint.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/controls/TextMarks.h"
+#include "engine/ui/events/PointerEvent.h"
+
+namespace Engine {
+namespace {
+
+bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+
+bool IsHeld(Key left, Key right) { return Input::IsHeld(left) || Input::IsHeld(right); }
+
+}  // namespace
+
+const Type<TextField> TextField::type{"TextField",
+                                      Selectable::type,
+                                      {{"text", &TextField::GetText, &TextField::SetTextQuietly},
+                                       {"label", &TextField::label},
+                                       {"placeholder", &TextField::placeholder},
+                                       {"marks", &TextField::marks},
+                                       {"limit", &TextField::limit},
+                                       {"hasLines", &TextField::hasLines},
+                                       {"onFinished", &TextField::onFinished}}};
+
+std::string TextField::GetText() const { return ToUtf8(text); }
+
+void TextField::BeginWriting() {
+    if (isWriting || !IsInteractable()) return;
+    Vector3 corners[4];
+    GetRect().WorldCorners(corners);
+    Ref<Canvas> canvas = GetCanvas();
+    Ref<Camera> camera = canvas ? canvas->EventCamera() : nullptr;
+    Input::BeginTyping(
+        Rect::FromCorners(WorldToScreen(corners[0], camera), WorldToScreen(corners[2], camera)));
+    isWriting = true;
+    RevealSelection();
+    MoveCaret(text.size(), false);
+}
+
+void TextField::EndWriting() {
+    if (!std::exchange(isWriting, false)) return;
+    Input::EndTyping();
+    ShowMarks();
+    onFinished.Run();
+    finished.Push(GetText());
+}
+
+void TextField::OnPointerDown(PointerEvent& event) {
+    Selectable::OnPointerDown(event);
+    if (isWriting) MoveCaret(PlaceAt(event), false);
+}
+
+void TextField::OnPointerClick(PointerEvent& event) {
+    if (isWriting) return;
+    BeginWriting();
+    if (isWriting) MoveCaret(PlaceAt(event), false);
+}
+
+void TextField::OnDrag(PointerEvent& event) {
+    if (isWriting) MoveCaret(PlaceAt(event), true);
+}
+
+void TextField::OnSubmit() {
+    if (isWriting)
+        EndWriting();
+    else
+        BeginWriting();
+}
+
+void TextField::OnDeselect() {
+    EndWriting();
+    Selectable::OnDeselect();
+}
+
+void TextField::OnEnable() {
+    Selectable::OnEnable();
+    Show();
+}
+
+void TextField::OnDisable() {
+    EndWriting();
+    Selectable::OnDisable();
+}
+
+void TextField::OnUpdate() {
+    if (!isWriting) return;
+    // The player has sent the keyboard away.
+    if (!Input::IsTyping() || Input::WasPressed(Key::Escape)) return EndWriting();
+    if (!Input::Typed().empty()) Write(std::string(Input::Typed()));
+    if (isWriting) UseKeys();
+    ShowMarks();
+}
+
+void TextField::Set(std::string_view newText, bool tells) {
+    std::u16string wanted = ToUtf16(newText);
+    if (limit > 0 && wanted.size() > std::size_t(limit))
+        wanted.resize(std::size_t(limit) - (IsSecondHalf(wanted[std::size_t(limit)]) ? 1 : 0));
+    if (wanted == text) return;
+    text = std::move(wanted);
+    caret = std::min(caret, text.size());
+    anchor = std::min(anchor, text.size());
+    Show();
+    if (tells) changed.Push(GetText());
+}
+
+void TextField::Edit(std::u16string newText, std::size_t newCaret) {
+    text = std::move(newText);
+    caret = anchor = newCaret;
+    caretTime = Time::UnscaledNow();
+    Show();
+    changed.Push(GetText());
+}
+
+void TextField::Insert(std::u16string_view piece) {
+    auto [first, last] = std::minmax(caret, anchor);
+    if (limit > 0) {
+        std::size_t room = std::size_t(std::max(limit - int(text.size() - (last - first)), 0));
+        if (piece.size() > room) piece = piece.substr(0, room - (room > 0 && IsSecondHalf(piece[room])));
+    }
+    if (piece.empty() && first == last) return;
+    std::u16string edited = text;
+    edited.replace(first, last - first, piece);
+    Edit(std::move(edited), first + piece.size());
+}
+
+void TextField::Write(std::string_view typed) {
+    while (!typed.empty() && isWriting) {
+        std::size_t end = std::min(typed.find_first_of("\b\n"), typed.size());
+        if (end > 0) Insert(ToUtf16(typed.substr(0, end)));
+        if (end == typed.size()) return;
+        if (typed[end] == '\b') {
+            if (caret == anchor) anchor = Before(caret);
+            Insert({});
+        } else if (hasLines) {
+            Insert(u"\n");
+        } else {
+            EndWriting();
+        }
+        typed.remove_prefix(end + 1);
+    }
+}
+
+void TextField::UseKeys() {
+    bool selects = IsHeld(Key::LeftShift, Key::RightShift);
+    if (IsHeld(Key::LeftControl, Key::RightControl) && Input::WasPressed(Key::A)) {
+        anchor = 0;
+        MoveCaret(text.size(), true);
+    }
+    constexpr double firstPause = 0.4, nextPause = 0.04;
+    for (Key key : {Key::Left, Key::Right, Key::Home, Key::End, Key::Delete}) {
+        bool isNew = Input::WasPressed(key);
+        if (!isNew && !(Input::IsHeld(key) && Time::UnscaledNow() >= nextRepeat)) continue;
+        nextRepeat = Time::UnscaledNow() + (isNew ? firstPause : nextPause);
+        auto [first, last] = std::minmax(caret, anchor);
+        bool leaves = first != last && !selects;
+        if (key == Key::Left) MoveCaret(leaves ? first : Before(caret), selects);
+        if (key == Key::Right) MoveCaret(leaves ? last : After(caret), selects);
+        if (key == Key::Home) MoveCaret(0, selects);
+        if (key == Key::End) MoveCaret(text.size(), selects);
+        if (key == Key::Delete) {
+            if (caret == anchor) anchor = After(caret);
+            Insert({});
+        }
+    }
+}
+
+void TextField::MoveCaret(std::size_t place, bool selects) {
+    caret = place;
+    if (!selects) anchor = place;
+    caretTime = Time::UnscaledNow();
+    ShowMarks();
+}
+
+std::size_t TextField::Before(std::size_t place) const {
+    if (place == 0) return 0;
+    return place - (place > 1 && IsSecondHalf(text[place - 1]) ? 2 : 1);
+}
+
+std::size_t TextField::After(std::size_t place) const {
+    if (place >= text.size()) return text.size();
+    return place + (place + 1 < text.size() && IsSecondHalf(text[place + 1]) ? 2 : 1);
+}
+
+std::size_t TextField::PlaceAt(const PointerEvent& event) const {
+    Vector2 point;
+    if (!label || text.empty() ||
+        !TryScreenToLocal(label->GetRect(), event.position, event.pressCamera, point))
+        return text.size();
+    Rect area = label->GetRect().Rect();
+    point -= Vector2{area.x, area.y + area.height};
+    const TextLayout& layout = label->GetLayout();
+    std::size_t best = text.size();
+    for (const TextLine& line : layout.lines) {
+        if (line.count == 0) continue;
+        const TextCharacter& last = layout.characters[std::size_t(line.first + line.count - 1)];
+        bool isLineFeed = text[std::size_t(last.index)] == '\n';
+        best = std::size_t(last.index) + (isLineFeed ? 0 : 1);
+        for (int i = line.first + line.count - 1; i >= line.first; i--) {
+            const TextCharacter& character = layout.characters[std::size_t(i)];
+            if (point.x < character.position.x + character.advance / 2) best = std::size_t(character.index);
+        }
+        if (point.y > line.baseline - line.descent) break;
+    }
+    return best < text.size() && IsSecondHalf(text[best]) ? best - 1 : best;
+}
+
+void TextField::Show() {
+    if (label) label->SetText(GetText());
+    if (placeholder) placeholder->SetActive(text.empty());
+    ShowMarks();
+}
+
+void TextField::ShowMarks() {
+    if (!marks || !label || !GetSceneObject() || !IsActiveAndEnabled()) return;
+    if (!isWriting) return marks->Show({}, {});
+
+    // An empty text has a caret as high as a letter.
+    bool isEmpty = text.empty();
+    const TextLayout letter = isEmpty ? label->LayoutOf("|") : TextLayout();
+    const TextLayout& layout = isEmpty ? letter : label->GetLayout();
+    if (layout.lines.empty()) return;
+    const TextLine* line = &layout.lines.front();
+    float x = line->left;
+    std::vector<Rect> selection;
+    auto [first, last] = std::minmax(caret, anchor);
+    for (const TextLine& each : layout.lines) {
+        if (isEmpty) break;
+        float from = 0, to = 0;
+        bool isSelected = false;
+        for (int i = each.first; i < each.first + each.count; i++) {
+            const TextCharacter& character = layout.characters[std::size_t(i)];
+            std::size_t place = std::size_t(character.index);
+            if (place < caret) {
+                bool endsLine = text[place] == '\n' && &each != &layout.lines.back();
+                line = endsLine ? &each + 1 : &each;
+                x = endsLine ? line->left : character.position.x + character.advance;
+            }
+            if (place < first || place >= last) continue;
+            if (!std::exchange(isSelected, true)) from = character.position.x;
+            to = character.position.x + character.advance;
+        }
+        if (isSelected)
+            selection.push_back({from, each.baseline - each.descent, to - from, each.ascent + each.descent});
+    }
+    constexpr float width = 3, blink = 0.53f;
+    bool isSeen = std::fmod(Time::UnscaledNow() - caretTime, 2 * blink) < blink;
+    Rect mark{x - width / 2, line->baseline - line->descent, isSeen ? width : 0,
+              line->ascent + line->descent};
+    marks->Show(selection, mark);
+
+    if (!hasLines) KeepInView(x);
+}
+
+void TextField::KeepInView(float x) {
+    // A line that is longer than its room follows the caret.
+    RectTransform& rect = label->GetRect();
+    Vector2 position = rect.AnchoredPosition();
+    float shift = std::clamp(position.x, -x, std::max(rect.Size().x - x, -x));
+    if (shift = std::min(shift, 0.f); shift != position.x) rect.SetAnchoredPosition({shift, position.y});
+}
+
+}  // namespace Engine

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/Stream.h"
+#include "engine/ui/controls/Selectable.h"
+#include "engine/ui/events/MethodCalls.h"
+
+namespace Engine {
+
+/// A line that the player can write, or several. Begins with a touch or a submit, which also brings the
+/// keyboard of a device that has none; ends with the enter key, a touch elsewhere or Escape.
+class TextField final : public Selectable, public ClickHandler, public DragHandler, public SubmitHandler {
+public:
+    static const Type<TextField> type;
+
+    std::string GetText() const;
+    /// Cut at the limit. Tells everybody when that is a change.
+    void SetText(std::string_view newText) { Set(newText, true); }
+    void SetTextQuietly(std::string_view newText) { Set(newText, false); }
+    /// In UTF-16 units; 0 is none.
+    int Limit() const { return limit; }
+    void SetLimit(int units) { limit = units; }
+
+    Observable<std::string> OnChanged() const { return changed; }
+    /// The player is done.
+    Observable<std::string> OnFinished() const { return finished; }
+
+    bool IsWriting() const { return isWriting; }
+    void BeginWriting();
+    void EndWriting();
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnSubmit() override;
+    void OnDeselect() override;
+
+private:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnUpdate() override;
+    void Set(std::string_view newText, bool tells);
+    void Edit(std::u16string newText, std::size_t newCaret);
+    /// In place of the selection.
+    void Insert(std::u16string_view piece);
+    void Write(std::string_view typed);
+    void UseKeys();
+    void MoveCaret(std::size_t place, bool selects);
+    std::size_t Before(std::size_t place) const;
+    std::size_t After(std::size_t place) const;
+    std::size_t PlaceAt(const PointerEvent& event) const;
+    void Show();
+    void ShowMarks();
+    void KeepInView(float x);
+
+    // Saved.
+    Ref<Text> label;
+    Ref<SceneObject> placeholder;  // Seen while nothing is written.
+    Ref<TextMarks> marks;
+    int limit = 0;
+    bool hasLines = false;  // The enter key begins another one.
+    MethodCalls onFinished;
+
+    // This run only.
+    std::u16string text;
+    std::size_t caret = 0;
+    std::size_t anchor = 0;  // The selection's other end.
+    bool isWriting = false;
+    double caretTime = 0;  // When it moved last: it does not blink on its way.
+    double nextRepeat = 0;
+    Subject<std::string> changed;
+    Subject<std::string> finished;
+};
+
+}  // namespace Engine

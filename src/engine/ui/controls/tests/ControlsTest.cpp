@@ -1,0 +1,217 @@
+#include "engine/base/tests/Allocations.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Plate.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/TextField.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/tests/EventTest.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class ControlsTest : public EventTest {};
+
+TEST_F(ControlsTest, AButtonShowsItsStateAndWorksWhileItMay) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI:
+  +Canvas:
+  Panel: {rect: fill, +CanvasGroup: , Ok: {use: UI/Button, rect: bottom-left 0 0 200 80}}
+)");
+    Step();
+    auto& button = Get<Button>("Panel/Ok");
+    auto& face = Get<RectTransform>("Panel/Ok/Face");
+    int clicks = 0;
+    Subscription subscription = button.OnClick().Subscribe([&] { clicks++; });
+    Play({"touch 0 down 50 40"});
+    EXPECT_EQ(button.State(), SelectionState::Pressed);
+    StepSeconds(0.2f);
+    EXPECT_LT(face.AnchoredPosition().y, -3);
+    EXPECT_LT(Get<Plate>("Panel/Ok/Face").Tint().r, 0.95f);
+    Play({"touch 0 move 250 40"});  // It slides off, and back again.
+    EXPECT_NE(button.State(), SelectionState::Pressed);
+    Play({"touch 0 move 50 40"});
+    Play({"touch 0 up 50 40"});
+    EXPECT_EQ(clicks, 1);
+    StepSeconds(0.2f);
+    EXPECT_EQ(face.AnchoredPosition(), Vector2());
+
+    Get<CanvasGroup>("Panel").SetInteractable(false);
+    EXPECT_EQ(button.State(), SelectionState::Disabled);
+    Play({"touch 0 down 50 40"});
+    Play({"touch 0 up 50 40"});
+    EXPECT_EQ(clicks, 1);
+    button.Click();
+    EXPECT_EQ(clicks, 2);
+}
+
+TEST_F(ControlsTest, OfAGroupOneToggleIsOn) {
+    Read(R"(
+UI:
+  +Canvas:
+  Group:
+    rect: fill
+    +ToggleGroup:
+    each: {rect: fill, +Toggle: {group: Group}}
+    A: {+Toggle: {isOn: true}}
+    B:
+    C:
+)");
+    std::vector<std::string> told;
+    std::vector<Subscription> subscriptions;
+    for (const char* name : {"A", "B", "C"})
+        subscriptions.push_back(
+            Get<Toggle>("Group/" + std::string(name)).OnChanged().Subscribe([&, name](bool on) {
+                told.push_back(name + std::string(on ? " on" : " off"));
+            }));
+    Get<Toggle>("Group/B").SetOn(true);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("A off", "B on"));
+    Get<Toggle>("Group/B").SetOn(true);
+    Get<Toggle>("Group/C").SetOnQuietly(true);
+    EXPECT_THAT(told, IsEmpty());
+    EXPECT_EQ(Get<ToggleGroup>("Group").Active(), &Get<Toggle>("Group/C"));
+    // The last one cannot be put off by hand.
+    Get<Toggle>("Group/C").OnSubmit();
+    EXPECT_TRUE(Get<Toggle>("Group/C").IsOn());
+}
+
+TEST_F(ControlsTest, ASliderFollowsTheFingerWithinItsLimits) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI: {+Canvas: , Volume: {rect: bottom-left 0 0 200 40, +TouchArea: , +Slider: {maximum: 10, isWhole: true, value: 3}}}
+)");
+    Step();
+    auto& slider = Get<Slider>("Volume");
+    std::vector<float> told;
+    Subscription subscription = slider.OnChanged().Subscribe([&](float value) { told.push_back(value); });
+    Play({"touch 0 down 102 20"});
+    Play({"touch 0 move 139 20"});
+    Play({"touch 0 move 600 90"});
+    Play({"touch 0 up 600 90"});
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(5, 7, 10));
+    slider.SetValueQuietly(2);
+    slider.OnMove(MoveDirection::Left);
+    slider.SetValue(-4);
+    EXPECT_THAT(told, ElementsAre(1, 0));
+}
+
+TEST_F(ControlsTest, ATextFieldIsWrittenAndCorrected) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80, +TextField: {limit: 6}}}
+)");
+    Step();
+    auto& field = Get<TextField>("Name");
+    std::vector<std::string> told;
+    Subscription subscription =
+        field.OnFinished().Subscribe([&](const std::string& text) { told.push_back(text); });
+    Play({"touch 0 down 50 40"});
+    Play({"touch 0 up 50 40"});
+    ASSERT_TRUE(field.IsWriting() && Input::IsTyping());
+    struct {
+        std::initializer_list<const char*> events;
+        const char* text;
+    } cases[] = {
+        {{"typed 🚂あb"}, "🚂あb"},
+        {{"key Left down", "key Left up"}, "🚂あb"},
+        {{"key Left down", "key Left up"}, "🚂あb"},
+        {{"key Delete down", "key Delete up"}, "🚂b"},
+        {{"typed \\b"}, "b"},
+        {{"typed 12🚃45"}, "12🚃4b"},  // No half letters at the limit.
+        {{"key LeftShift down", "key Home down"}, "12🚃4b"},
+        {{"key Home up", "key LeftShift up"}, "12🚃4b"},
+        {{"typed x"}, "xb"},
+    };
+    for (const auto& [events, text] : cases) {
+        Play(events);
+        Step();
+        EXPECT_EQ(field.GetText(), text);
+        EXPECT_EQ(Get<Text>("Name/Room/Written").GetText(), text);
+    }
+    Play({"touch 0 down 600 300"});
+    Play({"touch 0 up 600 300"});
+    EXPECT_FALSE(field.IsWriting() || Input::IsTyping());
+    EXPECT_THAT(told, ElementsAre("xb"));
+}
+
+TEST_F(ControlsTest, NavigationTakesTheNearestThatMayBeUsed) {
+    Read(R"(
+EventSystem: {+EventSystem: {firstSelected: A}}
+UI:
+  +Canvas:
+  each: {+Selectable: }
+  A: {rect: bottom-left 0 200 100 50}
+  B: {rect: bottom-left 200 190 100 50}
+  C: {rect: bottom-left 400 200 100 50}
+  Wide: {rect: bottom-left 0 50 600 50, +Selectable: {navigation: {mode: Explicit, up: C}}}
+)");
+    Step();
+    auto move = [&](MoveDirection direction) {
+        Ref<Selectable> next =
+            EventSystem::Current()->Selected()->GetComponent<Selectable>().FindNeighbour(direction);
+        if (next) next->Select();
+        return EventSystem::Current()->Selected()->Name();
+    };
+    Get<Selectable>("A").Select();
+    EXPECT_EQ(move(MoveDirection::Right), "B");
+    EXPECT_EQ(move(MoveDirection::Down), "Wide");
+    EXPECT_EQ(move(MoveDirection::Left), "Wide");
+    EXPECT_EQ(move(MoveDirection::Up), "C");
+    Get<Selectable>("B").SetInteractable(false);
+    EXPECT_EQ(move(MoveDirection::Left), "A");
+    Find("A")->SetActive(false);
+    EXPECT_FALSE(EventSystem::Current()->Selected());
+}
+
+TEST_F(ControlsTest, AScrollViewKnowsItsPlace) {
+    Read(R"(
+UI:
+  +Canvas:
+  View: {rect: bottom-left 0 0 100 100, +ScrollView: {content: Content}, Content: {rect: top 0 0 fill 500}}
+)");
+    Step();
+    auto& view = Get<ScrollView>("View");
+    auto& content = Get<RectTransform>("View/Content");
+    EXPECT_EQ(view.NormalizedPosition().y, 1);
+    view.SetNormalizedPosition({0, 0.25f});
+    EXPECT_FLOAT_EQ(content.AnchoredPosition().y, 300);
+    // What has become smaller than the view returns to its top.
+    content.SetSize({100, 50});
+    StepSeconds(1);
+    EXPECT_NEAR(content.AnchoredPosition().y, 0, 0.1f);
+    content.SetSize({100, 500});
+    view.SetVelocity({0, 1000});
+    StepSeconds(0.1f);
+    EXPECT_GT(content.AnchoredPosition().y, 60);
+}
+
+/// With the mouse resting over it.
+TEST_F(ControlsTest, AStillScreenAllocatesNothing) {
+    std::string text = "EventSystem: {+EventSystem: }\nUI:\n  +Canvas:\n  each: {use: UI/Button}\n";
+    for (int i = 0; i < 100; i++)
+        text += "  B" + std::to_string(i) + ": {rect: bottom-left " + std::to_string(i) +
+                " 0 200 80, text: Go}\n";
+    Read(text);
+    Play({"mouse move 50 40"});
+    StepSeconds(0.2f);
+    FrameLoop::SetRenderInterval(1000);  // Graphics drivers do as they like.
+    Step();
+    Allocations allocations;
+    for (int i = 0; i < 5; i++) {
+        Step();
+        Canvas::UpdateAll();
+    }
+    EXPECT_EQ(allocations.Count(), 0);
+    FrameLoop::SetRenderInterval(1);
+}
+
+}  // namespace
+}  // namespace Engine

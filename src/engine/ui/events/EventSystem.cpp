@@ -1,0 +1,233 @@
+#include "engine/ui/events/EventSystem.h"
+
+#include <algorithm>
+
+#include "engine/base/Time.h"
+#include "engine/input/Input.h"
+#include "engine/input/PointerSource.h"
+#include "engine/input/VirtualMouse.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/scene/detail/Guard.h"
+#include "engine/ui/events/SendEvent.h"
+
+namespace Engine {
+namespace {
+
+std::vector<EventSystem*>& Enabled() {
+    static std::vector<EventSystem*> enabled;
+    return enabled;
+}
+
+bool IsBelow(const Ref<SceneObject>& object, const Ref<SceneObject>& ancestor) {
+    return object && ancestor && object->GetTransform()->IsChildOf(*ancestor->GetTransform());
+}
+
+bool IsHeld(const std::vector<InputBinding>& bindings) {
+    return std::ranges::any_of(bindings,
+                               [](const InputBinding& each) { return Length(each.Read()) >= 0.5f; });
+}
+
+/// Where the one that is moved furthest leads, or -1.
+int DirectionOf(const std::vector<InputBinding>& bindings) {
+    Vector2 furthest;
+    for (const InputBinding& each : bindings)
+        if (Vector2 value = each.Read(); SquaredLength(value) > SquaredLength(furthest)) furthest = value;
+    if (Length(furthest) < 0.6f) return -1;
+    if (std::abs(furthest.x) > std::abs(furthest.y))
+        return int(furthest.x > 0 ? MoveDirection::Right : MoveDirection::Left);
+    return int(furthest.y > 0 ? MoveDirection::Up : MoveDirection::Down);
+}
+
+std::vector<InputBinding> Bindings(std::initializer_list<const char*> names) {
+    return {names.begin(), names.end()};
+}
+
+}  // namespace
+
+struct EventSystemStep {
+    static void Run() {
+        if (Ref<EventSystem> system = EventSystem::Current()) system->Run();
+    }
+};
+static const FrameStep step(FrameMoment::Pointers, 0, EventSystemStep::Run);
+
+const Type<EventSystem> EventSystem::type{"EventSystem",
+                                          Component::type,
+                                          {{"dragThreshold", &EventSystem::dragThreshold},
+                                           {"firstSelected", &EventSystem::firstSelected},
+                                           {"move", &EventSystem::move},
+                                           {"submit", &EventSystem::submit},
+                                           {"cancel", &EventSystem::cancel}}};
+
+void Detail::LogEventError(const Component& component) { LogCallbackError(component, "a UI event"); }
+
+EventSystem::EventSystem()
+    : move(Bindings({"Gamepad/Directions", "Gamepad/LeftStick"})),
+      submit(Bindings({"Gamepad/A", "Keyboard/Enter", "Keyboard/KeypadEnter"})),
+      cancel(Bindings({"Gamepad/B"})) {
+    move.push_back(InputBinding::FromData(
+        ReadYaml("{up: Keyboard/Up, down: Keyboard/Down, left: Keyboard/Left, right: Keyboard/Right}", "")));
+}
+
+Ref<EventSystem> EventSystem::Current() { return Enabled().empty() ? nullptr : Enabled().front(); }
+
+void EventSystem::OnEnable() { Enabled().push_back(this); }
+
+void EventSystem::OnDisable() {
+    std::erase(Enabled(), this);
+    for (const auto& pointer : pointers) {
+        Release(*pointer, true);
+        Hover(*pointer, nullptr);
+    }
+    pointers.clear();
+    SetSelected(nullptr);
+}
+
+void EventSystem::SetSelected(const Ref<SceneObject>& object) {
+    if (object == selected) return;
+    Ref<SceneObject> before = std::exchange(selected, object);
+    SendEvent(before, &SelectHandler::OnDeselect);
+    // Whoever was told may have chosen another one.
+    if (selected == object) SendEvent(object, &SelectHandler::OnSelect);
+}
+
+void EventSystem::Run() {
+    PointerSource& source = PointerSource::Current();
+    // Handlers may ask the source for them, too.
+    std::span<const Touch> present = source.Touches();
+    touches.assign(present.begin(), present.end());
+    for (const Touch& touch : touches) RunTouch(touch);
+    RunMouse(source.MousePosition(), source.Wheel());
+    Navigate();
+}
+
+void EventSystem::RunTouch(const Touch& touch) {
+    Pointer& pointer = PointerOf(touch.finger);
+    PointerEvent& event = pointer.event;
+    bool hasBegun = touch.phase == TouchPhase::Began;
+    event.pointer = touch.finger;
+    event.delta = hasBegun ? Vector2() : touch.position - event.position;
+    event.position = touch.position;
+    if (hasBegun || event.delta != Vector2() || touch.IsOver()) Look(pointer);
+    if (hasBegun) {
+        isMouseThere = !touch.IsFinger();
+        Press(pointer);
+        return;
+    }
+    Drag(pointer);
+    if (!touch.IsOver()) return;
+    Release(pointer, touch.phase == TouchPhase::Cancelled);
+    if (touch.IsFinger()) Hover(pointer, nullptr);
+}
+
+void EventSystem::RunMouse(Vector2 position, Vector2 wheel) {
+    // A device without a mouse has none that lies in its corner.
+    isMouseThere |= position != mousePosition;
+    mousePosition = position;
+    Pointer& mouse = PointerOf(Touch::mouse);
+    if (!isMouseThere) {
+        Hover(mouse, nullptr);
+        return;
+    }
+    bool isPressing = std::ranges::any_of(touches, [](const Touch& touch) { return !touch.IsFinger(); });
+    if (!isPressing) {
+        mouse.event.delta = position - mouse.event.position;
+        mouse.event.position = position;
+        Look(mouse);
+    }
+    if (wheel == Vector2()) return;
+    mouse.event.wheel = wheel;
+    SendEvent(FindHandler<WheelHandler>(mouse.event.target), &WheelHandler::OnWheel, mouse.event);
+}
+
+EventSystem::Pointer& EventSystem::PointerOf(int finger) {
+    // The virtual mouse stands in for the real one.
+    std::size_t index = std::size_t(std::max(finger + 1, 0));
+    while (pointers.size() <= index) pointers.push_back(std::make_unique<Pointer>());
+    return *pointers[index];
+}
+
+void EventSystem::Look(Pointer& pointer) {
+    PointerHit hit = Raycast(pointer.event.position);
+    pointer.event.camera = hit.camera;
+    Hover(pointer, hit.object);
+}
+
+void EventSystem::Hover(Pointer& pointer, const Ref<SceneObject>& target) {
+    PointerEvent& event = pointer.event;
+    if (target == event.target) return;
+    Ref<SceneObject> before = event.target;
+    event.target = target;
+    // What both have above them hears nothing.
+    for (Ref<Transform> at = before ? before->GetTransform() : nullptr; at; at = at->Parent())
+        if (!IsBelow(target, at->GetSceneObject()))
+            SendEvent(at->GetSceneObject(), &HoverHandler::OnPointerExit, event);
+    for (Ref<Transform> at = target ? target->GetTransform() : nullptr; at; at = at->Parent())
+        if (!IsBelow(before, at->GetSceneObject()))
+            SendEvent(at->GetSceneObject(), &HoverHandler::OnPointerEnter, event);
+}
+
+void EventSystem::Press(Pointer& pointer) {
+    PointerEvent& event = pointer.event;
+    event.pressPosition = event.position;
+    event.pressCamera = event.camera;
+    event.isDragging = false;
+    event.mayClick = true;
+    if (selected && FindHandler<SelectHandler>(event.target) != selected) SetSelected(nullptr);
+    event.pressed = FindHandler<PressHandler>(event.target);
+    event.dragged = FindHandler<DragHandler>(event.target);
+    pointer.clicked = FindHandler<ClickHandler>(event.target);
+    SendEvent(event.pressed, &PressHandler::OnPointerDown, event);
+    SendEvent(event.dragged, &DragHandler::OnDragPossible, event);
+}
+
+void EventSystem::Drag(Pointer& pointer) {
+    PointerEvent& event = pointer.event;
+    if (!event.dragged || event.delta == Vector2()) return;
+    if (!event.isDragging) {
+        if (Distance(event.position, event.pressPosition) < dragThreshold) return;
+        event.isDragging = true;
+        if (event.dragged != event.pressed) {
+            SendEvent(std::exchange(event.pressed, nullptr), &PressHandler::OnPointerUp, event);
+            event.mayClick = false;
+        }
+        SendEvent(event.dragged, &DragHandler::OnBeginDrag, event);
+    }
+    SendEvent(event.dragged, &DragHandler::OnDrag, event);
+}
+
+void EventSystem::Release(Pointer& pointer, bool isCancelled) {
+    PointerEvent& event = pointer.event;
+    event.mayClick &= !isCancelled;
+    SendEvent(std::exchange(event.pressed, nullptr), &PressHandler::OnPointerUp, event);
+    Ref<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
+    if (clicked && event.mayClick && FindHandler<ClickHandler>(event.target) == clicked)
+        SendEvent(clicked, &ClickHandler::OnPointerClick, event);
+    Ref<SceneObject> dragged = std::exchange(event.dragged, nullptr);
+    if (std::exchange(event.isDragging, false)) SendEvent(dragged, &DragHandler::OnEndDrag, event);
+}
+
+void EventSystem::Navigate() {
+    // The virtual mouse is moved and pressed by the same controls.
+    Ref<VirtualMouse> mouse = VirtualMouse::Current();
+    bool isFree = !mouse || !mouse->IsOnScreen();
+
+    constexpr double firstPause = 0.4, nextPause = 0.12;
+    int direction = isFree ? DirectionOf(move) : -1;
+    bool isNew = direction != std::exchange(heldDirection, direction);
+    if (direction >= 0 && (isNew || Time::UnscaledNow() >= nextMove)) {
+        nextMove = Time::UnscaledNow() + (isNew ? firstPause : nextPause);
+        if (selected)
+            SendEvent(selected, &MoveHandler::OnMove, MoveDirection(direction));
+        else if (firstSelected && firstSelected->IsActiveInHierarchy())
+            SetSelected(firstSelected);
+    }
+    bool submits = isFree && IsHeld(submit);
+    if (submits && !std::exchange(isSubmitHeld, submits)) SendEvent(selected, &SubmitHandler::OnSubmit);
+    isSubmitHeld = submits;
+    bool cancels = isFree && IsHeld(cancel);
+    if (cancels && !std::exchange(isCancelHeld, cancels)) SendEvent(selected, &CancelHandler::OnCancel);
+    isCancelHeld = cancels;
+}
+
+}  // namespace Engine

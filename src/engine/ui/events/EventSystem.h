@@ -1,0 +1,89 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/input/InputBinding.h"
+#include "engine/input/Touch.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/events/Handlers.h"
+#include "engine/ui/events/PointerEvent.h"
+
+namespace Engine {
+
+/// Something under a point of the screen.
+struct PointerHit {
+    Ref<SceneObject> object;
+    /// None for what lies on the screen.
+    Ref<Camera> camera;
+};
+
+/// Brings the player's hands to the UI: once a frame, before all ordinary updates, it tells the objects below
+/// fingers and mouse what happens to them, and moves the selection with gamepad and keys. See Handlers.h.
+///
+/// A scene has one. Of several, the one that was enabled first works.
+class EventSystem final : public Component {
+public:
+    static const Type<EventSystem> type;
+
+    EventSystem();
+
+    /// None while none is active: then the UI takes no notice of the player.
+    static Ref<EventSystem> Current();
+
+    /// All that a touch there could reach, the topmost first: graphics by canvas and place in the hierarchy,
+    /// then colliders of cameras with a WorldRaycaster. The list is cleared first.
+    static void RaycastAll(Vector2 screenPoint, std::vector<PointerHit>& hits);
+    /// The topmost.
+    static PointerHit Raycast(Vector2 screenPoint);
+
+    /// How far a pointer goes before a press becomes a drag, in pixels.
+    float DragThreshold() const { return dragThreshold; }
+    void SetDragThreshold(float pixels) { dragThreshold = pixels; }
+
+    /// Who is moved from and submitted to. None when it has been destroyed.
+    const Ref<SceneObject>& Selected() const { return selected; }
+    /// None clears the selection.
+    void SetSelected(const Ref<SceneObject>& object);
+
+private:
+    struct Pointer {
+        PointerEvent event;
+        Ref<SceneObject> clicked;  // Who took the press and may be clicked.
+    };
+
+    friend struct EventSystemStep;
+    void OnEnable() override;
+    void OnDisable() override;
+    void Run();
+
+    void RunTouch(const Touch& touch);
+    void RunMouse(Vector2 position, Vector2 wheel);
+    Pointer& PointerOf(int finger);
+    void Look(Pointer& pointer);
+    void Hover(Pointer& pointer, const Ref<SceneObject>& target);
+    void Press(Pointer& pointer);
+    void Drag(Pointer& pointer);
+    void Release(Pointer& pointer, bool isCancelled);
+    void Navigate();
+
+    // Saved.
+    float dragThreshold = 10;
+    Ref<SceneObject> firstSelected;
+    std::vector<InputBinding> move;
+    std::vector<InputBinding> submit;
+    std::vector<InputBinding> cancel;
+
+    // This run only.
+    std::vector<std::unique_ptr<Pointer>> pointers;  // By finger; the mouse's for good.
+    std::vector<Touch> touches;
+    Vector2 mousePosition;
+    bool isMouseThere = false;
+    Ref<SceneObject> selected;
+    bool isSubmitHeld = false;
+    bool isCancelHeld = false;
+    int heldDirection = -1;
+    double nextMove = 0;
+};
+
+}  // namespace Engine

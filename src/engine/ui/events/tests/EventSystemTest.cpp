@@ -1,0 +1,189 @@
+#include "engine/ui/events/EventSystem.h"
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/events/EventTrigger.h"
+#include "engine/ui/events/SendEvent.h"
+#include "engine/ui/events/tests/EventTest.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+std::vector<std::string> heard;
+
+void Note(const Component& component, const char* what) {
+    heard.push_back(component.GetSceneObject()->Name() + " " + what);
+}
+
+class PressNoter final : public Component, public PressHandler, public ClickHandler, public HoverHandler {
+public:
+    static const Type<PressNoter> type;
+    void OnPointerDown(PointerEvent&) override { Note(*this, "down"); }
+    void OnPointerUp(PointerEvent&) override { Note(*this, "up"); }
+    void OnPointerClick(PointerEvent&) override { Note(*this, "click"); }
+    void OnPointerEnter(PointerEvent&) override { Note(*this, "enter"); }
+    void OnPointerExit(PointerEvent&) override { Note(*this, "exit"); }
+    void Ring() { Note(*this, "ring"); }
+    void Fail() { throw InvalidOperationError("broken"); }
+};
+const Type<PressNoter> PressNoter::type{
+    "PressNoter", Component::type, {{"Ring", &PressNoter::Ring}, {"Fail", &PressNoter::Fail}}};
+
+class DragNoter final : public Component, public DragHandler {
+public:
+    static const Type<DragNoter> type;
+    void OnDragPossible(PointerEvent&) override { Note(*this, "may drag"); }
+    void OnBeginDrag(PointerEvent&) override { Note(*this, "begins"); }
+    void OnDrag(PointerEvent&) override { Note(*this, "drag"); }
+    void OnEndDrag(PointerEvent&) override { Note(*this, "ends"); }
+};
+const Type<DragNoter> DragNoter::type{"DragNoter", Component::type};
+
+class EventSystemTest : public EventTest {
+protected:
+    EventSystemTest() { heard.clear(); }
+    std::vector<std::string> PlayAndHear(std::initializer_list<const char*> lines) {
+        Play(lines);
+        return std::exchange(heard, {});
+    }
+    static std::vector<std::string> Under(Vector2 point) {
+        std::vector<PointerHit> hits;
+        EventSystem::RaycastAll(point, hits);
+        std::vector<std::string> names;
+        for (const PointerHit& hit : hits) names.push_back(hit.object->Name());
+        return names;
+    }
+};
+
+TEST_F(EventSystemTest, RaysMeetWhatIsDrawnLastFirst) {
+    Read(R"(
+Camera: {tag: MainCamera, +Camera: {isOrthographic: true}, +WorldRaycaster: }
+Box: {position: [0, 0, 50], +BoxCollider: {size: [100, 100, 1]}}
+World: {+Canvas: {mode: Camera, camera: Camera, order: 5}, Far: {rect: fill, +TouchArea: }}
+Low: {+Canvas: {order: 1}, Below: {rect: fill, +TouchArea: }}
+UI:
+  +Canvas: {order: 2}
+  A: {rect: bottom-left 0 0 100 100, +TouchArea: , Child: {rect: fill 10, +TouchArea: }}
+  B: {rect: bottom-left 50 0 100 100, +TouchArea: }
+  Off: {rect: fill, +TouchArea: {raycastTarget: false}}
+  Open: {rect: fill, +CanvasGroup: {blocksRaycasts: false}, Inner: {rect: fill, +TouchArea: }}
+  Window: {rect: bottom-left 200 0 50 50, +RectMask: , Content: {rect: bottom-left 0 0 200 200, +TouchArea: }}
+)");
+    Step();
+    EXPECT_THAT(Under({70, 50}), ElementsAre("B", "Child", "A", "Below", "Far", "Box"));
+    EXPECT_THAT(Under({5, 50}), ElementsAre("A", "Below", "Far", "Box"));
+    EXPECT_THAT(Under({220, 20}), ElementsAre("Content", "Below", "Far", "Box"));
+    EXPECT_THAT(Under({280, 20}), ElementsAre("Below", "Far", "Box"));
+    Get<Graphic>("B").SetCulled(true);
+    EXPECT_EQ(EventSystem::Raycast({70, 50}).object->Name(), "Child");
+}
+
+constexpr const char* nested = R"(
+EventSystem: {+EventSystem: }
+UI:
+  +Canvas:
+  List:
+    rect: bottom-left 0 0 200 200
+    +TouchArea:
+    +DragNoter:
+    Row: {rect: bottom-left 0 0 100 100, +PressNoter: , Label: {rect: fill, +TouchArea: }}
+)";
+
+TEST_F(EventSystemTest, APressIsAClickOrADragOfWhatLiesAbove) {
+    Read(nested);
+    Step();
+    EXPECT_THAT(PlayAndHear({"touch 0 down 50 50"}), ElementsAre("Row enter", "Row down", "List may drag"));
+    EXPECT_THAT(PlayAndHear({"touch 0 move 55 50"}), IsEmpty());
+    EXPECT_THAT(PlayAndHear({"touch 0 up 55 50"}), ElementsAre("Row up", "Row click", "Row exit"));
+
+    // Let go beside it, it was no click.
+    PlayAndHear({"touch 0 down 98 50"});
+    EXPECT_THAT(PlayAndHear({"touch 0 up 104 50"}), ElementsAre("Row exit", "Row up"));
+
+    PlayAndHear({"touch 0 down 50 50"});
+    EXPECT_THAT(PlayAndHear({"touch 0 move 70 50"}), ElementsAre("Row up", "List begins", "List drag"));
+    EXPECT_THAT(PlayAndHear({"touch 0 move 90 50"}), ElementsAre("List drag"));
+    EXPECT_THAT(PlayAndHear({}), IsEmpty());
+    EXPECT_THAT(PlayAndHear({"touch 0 up 90 50"}), ElementsAre("List ends", "Row exit"));
+
+    // A cancelled touch is none, and one that begins over nothing stays without effect.
+    PlayAndHear({"touch 0 down 50 50"});
+    EXPECT_THAT(PlayAndHear({"touch 0 cancel"}), ElementsAre("Row up", "Row exit"));
+    PlayAndHear({"touch 0 down 500 50"});
+    EXPECT_THAT(PlayAndHear({"touch 0 up 50 50"}), ElementsAre("Row enter", "Row exit"));
+}
+
+TEST_F(EventSystemTest, WhoGoesAwayDuringAPressLeavesNoTrace) {
+    Read(nested);
+    Step();
+    PlayAndHear({"touch 0 down 50 50"});
+    DestroyNow(Find("List/Row"));
+    PlayAndHear({"touch 0 move 80 50"});
+    EXPECT_THAT(PlayAndHear({"touch 0 up 80 50"}), ElementsAre("List ends"));
+    PlayAndHear({"touch 0 down 50 50", "touch 1 down 60 50"});
+    PlayAndHear({"touch 0 move 80 50"});
+    EventSystem::Current()->SetEnabled(false);
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("List ends"));
+    EXPECT_FALSE(EventSystem::Current());
+    EXPECT_THAT(PlayAndHear({"touch 0 move 90 50"}), IsEmpty());
+}
+
+TEST_F(EventSystemTest, CodeSendsAnyEventToAnyObject) {
+    Read(nested);
+    Ref<SceneObject> label = Find("List/Row/Label");
+    EXPECT_EQ(FindHandler<PressHandler>(label), Find("List/Row"));
+    EXPECT_EQ(FindHandler<DragHandler>(label), Find("List"));
+    EXPECT_FALSE(FindHandler<SubmitHandler>(label));
+    PointerEvent event;
+    event.pointer = 10000;
+    EXPECT_FALSE(SendEvent(label, &PressHandler::OnPointerDown, event));
+    EXPECT_TRUE(SendEvent(Find("List/Row"), &PressHandler::OnPointerDown, event));
+    EXPECT_THAT(heard, ElementsAre("Row down"));
+}
+
+TEST_F(EventSystemTest, FilesBindEventsToMethods) {
+    Read(R"(
+UI:
+  Bell:
+    +PressNoter:
+    +EventTrigger: {entries: [{event: PointerClick, call: [Bell.PressNoter.Ring, Bell.PressNoter.Fail]}]}
+)");
+    const auto& trigger = Get<EventTrigger>("Bell");
+    EXPECT_TRUE(trigger.HasEntryFor(EventTrigger::Kind::PointerClick));
+    EXPECT_FALSE(trigger.HasEntryFor(EventTrigger::Kind::PointerDown));
+
+    // A copy rings itself, and a mistake of a method is told.
+    Ref<SceneObject> copy = Instantiate(Find("Bell"));
+    copy->SetName("Copy");
+    std::string problem;
+    PointerEvent event;
+    {
+        Log::Listener listener([&](const Log::Entry& entry) { problem = entry.text; });
+        SendEvent(copy, &ClickHandler::OnPointerClick, event);
+    }
+    EXPECT_THAT(heard, ElementsAre("Copy click", "Copy ring"));
+    EXPECT_THAT(problem, HasSubstr("broken"));
+
+    struct {
+        const char* call;
+        const char* problem;
+    } mistakes[] = {{"Ring", "'Object.Component.Method' is wanted here"},
+                    {"Bell.PressNoter.Sing", "test.yaml:4: a PressNoter has no method 'Sing'"},
+                    {"Bell.Camera.Render", "'Bell' has no Camera"}};
+    for (const auto& [call, expected] : mistakes) {
+        Log::Listener listener([&](const Log::Entry& entry) { problem = entry.text; });
+        Read("Wrong:\n  Bell: {+PressNoter: }\n  +EventTrigger:\n    {entries: [{call: " + std::string(call) +
+             "}]}");
+        EXPECT_THAT(problem, HasSubstr(expected));
+    }
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/ui/layout/LayoutGroup.h"
+
+namespace Engine {
+
+/// Arranges children in cells of one size, row by row.
+class GridLayout final : public LayoutGroup {
+public:
+    static const Type<GridLayout> type;
+
+    Vector2 CellSize() const { return cellSize; }
+    void SetCellSize(Vector2 size);
+    void SetColumns(int count);
+
+    void Measure(Axis axis) override;
+    void Arrange(Axis axis) override;
+
+private:
+    /// In a row.
+    int Count() const;
+
+    // Saved.
+    Vector2 cellSize{100, 100};
+    Vector2 spacing;
+    int columns = 0;  // 0 is as many as there is room for.
+};
+
+}  // namespace Engine

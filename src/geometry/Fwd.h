@@ -1,0 +1,11 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/graphics/Fwd.h"
+
+namespace Zelk {
+
+class MeshBuilderBase;
+class PointsBuilder;
+
+}  // namespace Zelk

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "geometry/MeshBuilderBase.h"
+
+namespace Zelk {
+
+// Simple bodies for scene files; MeshBuilderUtil explains the numbers.
+//
+//     Ball:
+//       +MeshRenderer:
+//       +SphereMeshBuilder: {radius: 0.5}
+
+class ConeMeshBuilder final : public MeshBuilderBase {
+public:
+    static const Type<ConeMeshBuilder> type;
+    float height = 1;
+    float topRadius = 1;
+    float bottomRadius = 1;
+    int sides = 16;
+    int heightSeg = 0;
+    Vector3 pivot{0.5f, 0.5f, 0.5f};
+    bool invert = false;
+
+private:
+    void MakeMesh(Mesh& mesh) override;
+};
+
+class CylinderMeshBuilder final : public MeshBuilderBase {
+public:
+    static const Type<CylinderMeshBuilder> type;
+    float height = 1;
+    float radius = 1;
+    int sides = 16;
+    int heightSeg = 0;
+    Vector3 pivot{0.5f, 0.5f, 0.5f};
+    bool invert = false;
+
+private:
+    void MakeMesh(Mesh& mesh) override;
+};
+
+class EggshellMeshBuilder final : public MeshBuilderBase {
+public:
+    static const Type<EggshellMeshBuilder> type;
+    float radius = 1;
+    int detail = 4;
+    float factorA = 0.7f;
+    float factorB = 0.1f;
+    Vector3 pivot{0.5f, 0.5f, 0.5f};
+    bool invert = false;
+
+private:
+    void MakeMesh(Mesh& mesh) override;
+};
+
+class SphereMeshBuilder final : public MeshBuilderBase {
+public:
+    static const Type<SphereMeshBuilder> type;
+    float radius = 1;
+    int detail = 4;
+    bool invert = false;
+    Vector3 pivot{0.5f, 0.5f, 0.5f};
+
+private:
+    void MakeMesh(Mesh& mesh) override;
+};
+
+/// A disc that lies flat.
+class TriCircleXZMeshBuilder final : public MeshBuilderBase {
+public:
+    static const Type<TriCircleXZMeshBuilder> type;
+    float radius = 1;
+    int detail = 4;
+
+private:
+    void MakeMesh(Mesh& mesh) override;
+};
+
+/// A pyramid with four sides: what somebody at its top sees.
+class VisibleRangeMeshBuilder final : public MeshBuilderBase {
+public:
+    static const Type<VisibleRangeMeshBuilder> type;
+    float height = 1;
+    float bottomSize = 1;
+    Vector3 pivot{0.5f, 0.5f, 0.5f};
+    bool invert = false;
+
+private:
+    void MakeMesh(Mesh& mesh) override;
+};
+
+class CubeMeshBuilder final : public MeshBuilderBase {
+public:
+    static const Type<CubeMeshBuilder> type;
+    Vector3 Size{1, 1, 1};
+
+private:
+    void MakeMesh(Mesh& mesh) override;
+};
+
+}  // namespace Zelk

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/graphics/Texture2D.h"
+
+namespace Zelk {
+
+class Downscaling {
+public:
+    /// A copy that is small enough to be sent: at most 800 pixels on its longer side.
+    static Ref<Texture2D> Downscale(const Ref<Texture2D>& texture);
+};
+
+}  // namespace Zelk

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "core/Fwd.h"
+#include "engine/graphics/Texture2D.h"
+
+namespace Zelk {
+
+/// The player's own pictures and films.
+class Gallary {
+public:
+    static bool IsEnable() { return true; }
+    // True only when it is there now.
+    static bool SaveToCameraRoll(const Ref<Texture2D>& image);
+    static bool SaveToCameraRoll(const std::string& path);
+};
+
+}  // namespace Zelk

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/base/Task.h"
+#include "engine/math/Shapes.h"
+
+namespace Zelk {
+
+/// What the device can do with its frame buffer, and where full-screen draws go. Every answer is yes until
+/// CheckSupport has looked.
+class GraphicsUtil {
+public:
+    /// Done after the end of this frame, whose picture it spoils.
+    static Task<> CheckSupport();
+
+    /// Vertices can read textures.
+    static bool IsSupportedVTF();
+    /// What is drawn transparent there stays so.
+    static bool IsSupportedFramebufferAlpha();
+    /// It can be copied without the detour through ordinary memory.
+    static bool IsSupportedDirectCopyFramebuffer();
+
+    /// Full-screen draws reach only this part of their targets, whose sides run from 0 to 1.
+    static void SetPartialBlitRange(Rect range);
+    static void ResetPartialBlitRange() { SetPartialBlitRange({0, 0, 1, 1}); }
+};
+
+}  // namespace Zelk

@@ -1,0 +1,42 @@
+#include "rendering/ScreenWithUIRequests.h"
+
+#include "app/ApplicationUtil.h"
+#include "app/ScreenResolutionManager.h"
+#include "engine/base/Time.h"
+#include "rendering/detail/SubscribeOnce.h"
+
+namespace Zelk {
+
+ScreenWithUIRequests::ScreenWithUIRequests() {
+    ApplicationUtil::OnEndOfFrame().Subscribe(this, [this] {
+        frameCount = Time::Frame();
+        if (IsTiming() || requests.HasSubscribers()) requests.Push(Picture());
+    });
+}
+
+Size2D ScreenWithUIRequests::TargetSize() { return ScreenResolutionManager::RawSize(); }
+
+bool ScreenWithUIRequests::IsFrameOver() const { return frameCount == Time::Frame(); }
+
+const Ref<Texture>& ScreenWithUIRequests::Picture() {
+    if (frameCountRendered == Time::Frame()) return picture;
+    picture = Take();
+    frameCountRendered = Time::Frame();
+    renderedChanged.Inc();
+    return picture;
+}
+
+Subscription ScreenWithUIRequests::RequestRender(Function<void(const Ref<Texture>&)> callback) {
+    if (!IsFrameOver()) return Detail::SubscribeOnce(requests.Stream(), std::move(callback));
+    callback(Picture());
+    return {};
+}
+
+Task<Ref<Texture>> ScreenWithUIRequests::WaitRenderAsync() {
+    if (IsFrameOver()) co_return Picture();
+    Ref<Texture> taken = co_await First(requests.Stream());
+    if (!taken) throw OperationCancelled();  // This object is gone.
+    co_return taken;
+}
+
+}  // namespace Zelk

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/base/Log.h"
+#include "engine/base/Stream.h"
+
+namespace Zelk::Detail {
+
+/// Calls the function with the next value. An error in it is logged and concerns nobody else.
+template <class T>
+Subscription SubscribeOnce(const Observable<T>& stream, Function<void(const T&)> callback) {
+    return stream.First().Subscribe([callback](const T& value) {
+        try {
+            callback(value);
+        } catch (...) {
+            Log::Exception(std::current_exception(), "Whoever asked for a copy of the screen");
+        }
+    });
+}
+
+}  // namespace Zelk::Detail

@@ -1,0 +1,61 @@
+#include "samples/WidgetShow.h"
+
+#include "engine/base/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/TextField.h"
+#include "engine/ui/controls/Toggle.h"
+
+using namespace Engine;
+
+const Type<WidgetShow> WidgetShow::type{"WidgetShow",
+                                        Component::type,
+                                        {{"turning", &WidgetShow::turning},
+                                         {"spinning", &WidgetShow::spinning},
+                                         {"choice", &WidgetShow::choice},
+                                         {"name", &WidgetShow::name},
+                                         {"sign", &WidgetShow::sign},
+                                         {"toys", &WidgetShow::toys},
+                                         {"Hop", &WidgetShow::Hop},
+                                         {"Turn", &WidgetShow::Turn},
+                                         {"ChooseToy", &WidgetShow::ChooseToy},
+                                         {"WriteSign", &WidgetShow::WriteSign}}};
+
+void WidgetShow::OnStart() {
+    Turn();
+    ChooseToy();
+    WriteSign();
+}
+
+void WidgetShow::OnUpdate() {
+    if (!spinning->IsOn()) return;
+    spin += 20 * Time::Delta();
+    Turn();
+}
+
+void WidgetShow::Hop() {
+    if (hop.IsPlaying()) return;
+    const Ref<Transform>& toy = GetTransform();
+    hop = Tween::Jump([toy] { return toy->LocalPosition(); },
+                      [toy](Vector3 position) { toy->SetLocalPosition(position); }, toy->LocalPosition(), 70,
+                      2, 0.7f)
+              .EndWith(this);
+}
+
+void WidgetShow::Turn() {
+    toys->SetLocalRotation(Quaternion::AngleAxis(turning->Value() + spin, Vector3::Up()));
+}
+
+void WidgetShow::ChooseToy() {
+    Ref<Toggle> chosen = choice->Active();
+    if (!chosen) return;
+    for (int i = 0; i < toys->ChildCount(); i++)
+        toys->Child(i)->GetSceneObject()->SetActive(i == chosen->GetTransform()->SiblingIndex());
+}
+
+void WidgetShow::WriteSign() {
+    std::string text = name->GetText();
+    sign->SetText(text.empty() ? "なまえの ない まち" : text);
+}

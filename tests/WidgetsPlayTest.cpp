@@ -1,0 +1,150 @@
+#include <gmock/gmock.h>
+
+#include "Player.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/TextField.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/events/EventSystem.h"
+
+using namespace Engine;
+
+namespace {
+
+TEST(WidgetsPlayTest, EverythingWorksByTouch) {
+    Player player("Widgets");
+    player.Tap("Choices/Bakery");
+    EXPECT_TRUE(player.TryFind("Toys/Bakery"));
+    EXPECT_FALSE(player.TryFind("Toys/House"));
+    EXPECT_FALSE(player.Get<Toggle>("Choices/House").IsOn());
+    player.Tap("Choices/Bakery");  // One of them stays on.
+    EXPECT_TRUE(player.Get<Toggle>("Choices/Bakery").IsOn());
+
+    Quaternion before = player.Find("Toys")->GetTransform()->LocalRotation();
+    player.Drag("Turning/Way/Knob", {-60, 5});
+    EXPECT_LT(player.Get<Slider>("Turning").Value(), 100);
+    EXPECT_NE(player.Find("Toys")->GetTransform()->LocalRotation(), before);
+
+    player.Tap("Spinning");
+    before = player.Find("Toys")->GetTransform()->LocalRotation();
+    player.WaitSeconds(0.2);
+    EXPECT_NE(player.Find("Toys")->GetTransform()->LocalRotation(), before);
+
+    player.Tap("Name");
+    player.Type("みどり");
+    player.Type("まちx\b");
+    player.Look("writing");
+    EXPECT_EQ(player.TextOf("Sign"), "なまえの ない まち");
+    player.Tap("Spinning");  // A touch elsewhere ends the writing.
+    EXPECT_EQ(player.TextOf("Sign"), "みどりまち");
+
+    float height = player.Find("Show")->GetTransform()->LocalPosition().y;
+    player.Tap("Go");
+    player.WaitSeconds(0.1);
+    EXPECT_GT(player.Find("Show")->GetTransform()->LocalPosition().y, height + 10);
+}
+
+TEST(WidgetsPlayTest, EverythingWorksByMouse) {
+    Player player("Widgets");
+    player.Click("Choices/Windmill");
+    EXPECT_TRUE(player.TryFind("Toys/Windmill"));
+    player.DragWithMouse("Turning/Way/Knob", {-80, 0});
+    EXPECT_LT(player.Get<Slider>("Turning").Value(), 100);
+    player.Click("Name");
+    player.Type("Park\n");
+    EXPECT_EQ(player.TextOf("Sign"), "Park");
+    EXPECT_FALSE(player.Get<TextField>("Name").IsWriting());
+
+    player.PointAt("Go");
+    player.WaitSeconds(0.2);
+    EXPECT_EQ(player.Get<Selectable>("Go").State(), SelectionState::Highlighted);
+    player.TurnWheel("List", -3);
+    EXPECT_GT(player.Get<RectTransform>("List/Viewport/Content").AnchoredPosition().y, 200);
+}
+
+TEST(WidgetsPlayTest, EverythingWorksByGamepad) {
+    Player player("Widgets");
+    auto selected = [] { return EventSystem::Current()->Selected()->Name(); };
+    player.Press(GamepadButton::Down);
+    EXPECT_EQ(selected(), "Go");
+    player.Press(GamepadButton::Left);
+    EXPECT_EQ(selected(), "Back");
+    player.Press(GamepadButton::Down);
+    EXPECT_EQ(selected(), "House");
+    player.Press(GamepadButton::Right);
+    player.Press(GamepadButton::A);
+    EXPECT_TRUE(player.TryFind("Toys/Bakery"));
+
+    player.Press(GamepadButton::Down);
+    EXPECT_EQ(selected(), "Turning");
+    float value = player.Get<Slider>("Turning").Value();
+    player.Press(GamepadButton::Left);
+    player.Press(GamepadButton::Left);
+    EXPECT_FLOAT_EQ(player.Get<Slider>("Turning").Value(), value - 36);
+    player.WaitSeconds(0.2);
+    player.Look("selected");
+
+    player.Press(GamepadButton::Down);
+    player.Press(GamepadButton::A);
+    EXPECT_TRUE(player.Get<Toggle>("Spinning").IsOn());
+    player.Press(GamepadButton::Down);
+    player.Press(GamepadButton::A);
+    player.Type("Hill\n");
+    EXPECT_EQ(player.TextOf("Sign"), "Hill");
+}
+
+TEST(WidgetsPlayTest, TenThousandRowsScrollThroughAFewObjects) {
+    Player player("Widgets");
+    const Transform& content = *player.Find("List/Viewport/Content")->GetTransform();
+    int objects = content.ChildCount();
+    EXPECT_LT(objects, 15);
+
+    // Let go, the list runs on, and comes to rest.
+    auto& scroll = player.Get<ScrollView>("List");
+    player.Drag("Row5", {0, 250}, 6);
+    float y = scroll.Content()->AnchoredPosition().y;
+    player.WaitSeconds(0.3);
+    EXPECT_GT(scroll.Content()->AnchoredPosition().y, y + 50);
+    player.WaitUntil("the list rests", [&] { return scroll.Velocity() == Vector2(); });
+
+    scroll.SetNormalizedPosition({0, 0});
+    player.Wait(2);
+    EXPECT_THAT(player.TextOf("Row10000"), testing::HasSubstr("10000"));
+    player.Look("end");
+    // Pulled past its end, it comes back.
+    y = scroll.Content()->AnchoredPosition().y;
+    player.Drag("Row9996", {0, 200});
+    EXPECT_GT(scroll.Content()->AnchoredPosition().y, y + 5);
+    player.WaitSeconds(1);
+    EXPECT_NEAR(scroll.Content()->AnchoredPosition().y, y, 0.5);
+    EXPECT_EQ(content.ChildCount(), objects);
+}
+
+/// The toy hides what lies behind it and is hidden by what lies before it.
+TEST(WidgetsPlayTest, LooksRightOnEveryScreen) {
+    for (PixelSize screen : {PixelSize{1920, 1080}, {1280, 720}, {2400, 1080}, {1280, 960}}) {
+        Player player("Widgets", screen);
+        std::string name = std::to_string(screen.width) + "x" + std::to_string(screen.height);
+        SCOPED_TRACE(name);
+        Image picture = player.Look(name);
+        for (const char* control :
+             {"Back", "Go", "Choices/House", "Turning", "Spinning", "Name", "Hop", "Row1"})
+            EXPECT_TRUE(player.Sees(control)) << control;
+
+        auto shown = [&](const std::string& what, Vector2 beside) {
+            Vector2 place = player.PlaceOf(what) + beside * (float(screen.height) / 1080);
+            return Color(picture.Pixel(int(place.x), int(place.y)));
+        };
+        Color disc = Color::Hex(0xF3E2BE), sign = Color::Hex(0xF3DDB4);
+        auto isLike = [](Color a, Color b) {
+            return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.12f;
+        };
+        EXPECT_FALSE(isLike(shown("Disc", {0, 70}), disc));
+        EXPECT_TRUE(isLike(shown("Disc", {0, -65}), disc));
+        EXPECT_TRUE(isLike(shown("SignPlate", {-180, 0}), sign));
+    }
+}
+
+}  // namespace
