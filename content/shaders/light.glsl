@@ -5,9 +5,10 @@
 //   _LightColor         its light
 //   _SkyLight, _EquatorLight, _GroundLight
 //                       what comes from above, from the horizon and from below
+//   _Reflection         what shiny things mirror, in the light from above; white where nobody sets one
 //   _FogColor           display value: the horizon of the sky
 //   _FogDensity         per metre, beyond the first 90
-//   _ShadowMap          depths seen from the sun; outside of it the sun shines
+//   _ShadowMap          how high up things shade each place; outside of it the sun shines
 //   _ShadowMatrix       from the world into texture coordinates and depth of that map, with the bias
 //   _LampMap            light of the lamps from above (Zelk/Light/Lamp draws it)
 //   _LampMapScale       texture widths per metre; the world's origin is in the middle
@@ -23,6 +24,7 @@ uniform vec4 _GlassBright;
 uniform mat4 _ShadowMatrix;
 uniform sampler2DShadow _ShadowMap;
 uniform sampler2D _LampMap;
+uniform samplerCube _Reflection;
 
 vec3 ToLinear(vec3 display) { return display * (display * (display * 0.3053 + 0.6822) + 0.0125); }
 
@@ -70,10 +72,11 @@ void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out ve
     vec3 shade = albedo * (ambient * openness + LampLight(at, normal, openness));
     vec3 shine = albedo * sun * min(1.25 * facing, 1.0);
 
-    // The sheen of painted toys: a soft reflection of the sky and a broad highlight.
+    // The sheen of painted toys: a soft reflection and a broad highlight.
     float rim = 1.0 - max(dot(normal, toEye), 0.0);
     rim *= rim;
-    shade += gloss * (0.03 + 0.22 * rim * rim) * openness * _SkyLight.rgb;
+    vec3 mirrored = _SkyLight.rgb * textureLod(_Reflection, reflect(-toEye, normal), 0.0).rgb;
+    shade += gloss * (0.03 + 0.22 * rim * rim) * openness * mirrored;
     float highlight = max(dot(normal, normalize(toEye + _LightDirection.xyz)), 0.0);
     shine += gloss * 0.3 * pow(highlight, 32.0) * sun;
 
@@ -88,7 +91,7 @@ void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out ve
     dark = mix(inShade, _FogColor.rgb, fog);
     lit = (ToDisplay(shade + shine) - inShade) * (1.0 - fog);
     // A little outside the surface, most where the light only grazes it.
-    shadowAt = (_ShadowMatrix * vec4(at + normal * (0.08 + 0.16 * (1.0 - facing)), 1.0)).xyz;
+    shadowAt = (_ShadowMatrix * vec4(at + normal * (0.1 + 0.2 * (1.0 - facing)), 1.0)).xyz;
 }
 
 #else

@@ -234,7 +234,7 @@ Shape MakePortal(const Part& part) {
     for (int i = 0; i < columns; i++) {
         float left = -side + 2 * side * float(i) / float(columns);
         float right = left + 2 * side / float(columns);
-        float low = std::abs(left + right) / 2 < radius ? std::min(archAt(left), archAt(right)) : 4.6f;
+        float low = std::abs(left + right) / 2 < radius ? std::min(archAt(left), archAt(right)) : 0.f;
         float shift = i % 2 ? 0.5f : 0;
         for (float y = top; y > low;) {
             float next = std::max(low, std::floor(y - shift - 0.01f) + shift);
@@ -254,7 +254,7 @@ Shape MakePortal(const Part& part) {
                       .At(0, 0, -0.1f));
     shape.Add(kit.Box({2 * side + 0.6f, 0.55f, 2}, 0.12f, stone * 1.03f).At(0, top - 0.1f, 0));
 
-    // Lining: gets dark on its way in, so that it looks long.
+    // Lining and floor: they get dark on their way in, so that it looks long.
     Paint darkness = kit["dark"] * 0.35f;
     darkness.gloss = 0;
     constexpr float depth = 10;
@@ -263,7 +263,7 @@ Shape MakePortal(const Part& part) {
         float angle = pi * (1 - float(i) / 10);
         lining.push_back({std::cos(angle) * radius, spring + std::sin(angle) * radius * flat});
     }
-    lining.insert(lining.end(), {{radius, spring}, {radius, 0}});
+    lining.insert(lining.end(), {{radius, spring}, {radius, 0}, {-radius, 0}});
     for (std::size_t i = 0; i + 1 < lining.size(); i++) {
         Vector2 middle = (lining[i] + lining[i + 1]) / 2;
         Vector3 inward = Normalized(Vector3{-middle.x, 2.5f - middle.y, 0});

@@ -34,9 +34,13 @@ public:
             globals.SetFloat("_EmissionStrength", settings.emissionStrength);
         if (isNew || written.glassBright != settings.glassBright)
             globals.SetColor("_GlassBright", settings.glassBright);
-        if (!isNew && written == settings) return;
+        if (globals.GetTexture("_Reflection") != settings.reflection)
+            globals.SetTexture("_Reflection", settings.reflection);
+        EnvironmentSettings others = settings;
+        others.reflection = nullptr;  // Kept alive by its environment alone.
+        if (!isNew && written == others) return;
         source = main;
-        written = settings;
+        written = others;
 
         Vector3 sun = SunDirection(settings);
         globals.SetVector("_LightDirection", {sun.x, sun.y, sun.z, 0});
@@ -44,7 +48,6 @@ public:
         globals.SetVector("_SkyLight", Light(settings.ambientSky));
         globals.SetVector("_EquatorLight", Light(settings.ambientEquator));
         globals.SetVector("_GroundLight", Light(settings.ambientGround));
-        globals.SetTexture("_Reflection", settings.reflection);
         globals.SetColor("_FogColor", settings.skyHorizon);
         globals.SetFloat("_FogDensity", settings.haze);
         globals.SetFloat("_LampStrength", settings.lampStrength);

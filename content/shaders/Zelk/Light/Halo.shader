@@ -12,9 +12,11 @@ out vec2 place;
 void main() {
     place = Position.xy;
     float radius = length(ObjectToWorld[0].xyz);
-    vec4 middle = View * vec4(ObjectToWorld[3].xyz, 1.0);
-    gl_Position = Projection * (middle + vec4(Position.xy * radius, 0.0, 0.0));
-    gl_Position.z -= 0.6;  // Before the lamp, not inside it.
+    vec4 at = View * vec4(ObjectToWorld[3].xyz, 1.0) + vec4(Position.xy * radius, 0.0, 0.0);
+    gl_Position = Projection * at;
+    // As deep as if it hung before the lamp, not inside it.
+    vec4 before = Projection * (at - vec4(0.0, 0.0, 0.6, 0.0));
+    gl_Position.z = before.z / before.w * gl_Position.w;
 }
 fragment
 uniform float _LampStrength;

@@ -57,12 +57,14 @@ void SunShadows::LookForChanges(unsigned layers) {
         if (!renderer->castsShadows || !(layers >> renderer->GetSceneObject()->Layer() & 1)) continue;
         count++;
         unsigned version = renderer->GetTransform()->Version();
+        std::size_t mesh = renderer->DrawnMesh().Id();
         auto [place, isNew] = casters.try_emplace(Ref<Renderer>(renderer).Id());
         Caster& caster = place->second;
         caster.seenIn = looks;
+        bool isOther = std::exchange(caster.mesh, mesh) != mesh;
+        if (isNew || isOther) (caster.isStill ? isStillStale : isMapStale) = true;
         if (isNew) {
             caster.version = version;
-            isStillStale = true;
         } else if (std::exchange(caster.version, version) != version) {
             isStillStale |= std::exchange(caster.isStill, false);
             isMapStale = true;

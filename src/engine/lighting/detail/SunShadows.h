@@ -24,7 +24,8 @@ public:
 
 private:
     struct Caster {
-        unsigned version = 0;
+        unsigned version = 0;  // Of its pose.
+        std::size_t mesh = 0;
         std::int64_t movedIn = 0;
         std::int64_t seenIn = 0;
         bool isStill = true;

@@ -83,6 +83,8 @@ TEST_F(LightingTest, StillSceneryIsDrawnAgainOnlyAfterChanges) {
              Phase{"the train sets off", [&] { train->GetTransform()->SetPosition({0, 4, float(++at)}); }, 20,
                    1, 20},
              Phase{"the train has stopped", [] {}, 200, 1, 1},
+             Phase{"the house changes", [&] { house->GetComponent<MeshRenderer>().SetMesh(Square()); }, 1, 1,
+                   1},
              Phase{"the house is gone", [&] { house->SetActive(false); }, 10, 1, 1},
              Phase{"sunset", [&] { environment->sunHeight = 10; }, 10, 1, 1},
              Phase{"lamps shine", [&] { environment->lampStrength = 1; }, 10, 0, 0},
@@ -114,6 +116,19 @@ TEST_F(LightingTest, LampsShineAsStronglyAsTheEnvironmentSays) {
     lamp->SetActive(false);
     Step();
     EXPECT_EQ(BrightnessAt(-3), dark);
+}
+
+TEST_F(LightingTest, ShinyThingsMirrorTheirSurroundings) {
+    toy->SetColor("_Color", Color::Black());
+    environment->sunStrength = 0;
+    Step();
+    EXPECT_GT(Shown().b, 5);
+    Image red(1, 1);
+    red.SetPixel(0, 0, {255, 0, 0});
+    environment->reflection = New<Cubemap>(std::array{red, red, red, red, red, red});
+    Step();
+    EXPECT_GT(Shown().r, 5);
+    EXPECT_EQ(Shown().b, 0);
 }
 
 TEST_F(LightingTest, TheActiveScenesEnvironmentCounts) {
