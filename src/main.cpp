@@ -1,6 +1,5 @@
 // The program: reads its options, starts the engine, and runs frame after frame until somebody quits.
 #include <cstdio>
-#include <filesystem>
 #include <optional>
 #include <string>
 
@@ -144,7 +143,7 @@ int main(int count, char** arguments) {
 
     bool isFine = false;
     try {
-        std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+        std::string content = Assets::FolderOfProgram();
         Assets::SetFolders({content});
         Shader::SetFolder(content + "/shaders");
         std::string firstScene = Zelk::ProjectSettings::Apply(content + "/settings/Project.yaml");

@@ -60,7 +60,7 @@ protected:
             }
     }
 
-    std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+    std::string content = Assets::FolderOfProgram();
     std::string firstScene;
 };
 

@@ -113,6 +113,12 @@ void SingletonUtil::Delete(const TypeInfo& type) {
     if (singleton && releasing == Releasing::None) Release(singleton);
 }
 
+void SingletonUtil::Delete(const Object& instance) {
+    auto found = std::ranges::find_if(
+        singletons, [&](const auto& singleton) { return singleton->object.Get() == &instance; });
+    if (found != singletons.end() && releasing == Releasing::None) Release(std::shared_ptr(*found));
+}
+
 void SingletonUtil::Initialize() {
     std::vector<const TypeInfo*> marked;
     std::ranges::copy_if(TypeInfo::All(), std::back_inserter(marked),

@@ -58,6 +58,8 @@ public:
     static void Delete() {
         Delete(TypeOf<T>());
     }
+    /// The same for one of several with keys.
+    static void Delete(const Object& instance);
 
     /// Makes all that are marked `startUp` and do not exist yet, in the order of the marks.
     static void Initialize();

@@ -6,21 +6,13 @@
 namespace Zelk {
 namespace {
 
-/// What a mark leads to: by the first former path that still finds something, or by its path.
-template <class... Type>
-auto FindMarked(const Ref<SceneObject>& object, const Bind& mark, const Type&... type) {
-    for (const std::string& old : mark.oldnames)
-        if (auto found = TryFind(object, type..., old)) return found;
-    return Find(object, type..., mark.path);
-}
-
 Ref<Object> FindMember(const Member& member, const Bind& mark, const Ref<SceneObject>& object) {
     const TypeInfo* type = member.GetValueType().described();
-    if (type == &SceneObject::type) return FindMarked(object, mark);
+    if (type == &SceneObject::type) return Find(object, mark.path, mark.oldnames);
     if (!type || !type->Is(Component::type))
         throw InvalidOperationError("'" + member.Name() + "' is no scene object and no component.");
-    return mark.noaddcomponent ? FindMarked(object, mark, *type)
-                               : RequireComponent(FindMarked(object, mark), *type);
+    if (mark.noaddcomponent) return Find(object, *type, mark.path, mark.oldnames);
+    return RequireComponent(Find(object, mark.path, mark.oldnames), *type);
 }
 
 void BindMember(const Member& member, const Bind& mark, void* holder, const Ref<SceneObject>& object,

@@ -111,6 +111,19 @@ Ref<Component> Find(const ObjectOrComponent& self, const TypeInfo& type, std::st
     Detail::FailFind(self, path);
 }
 
+Ref<SceneObject> Find(const ObjectOrComponent& self, std::string_view path, const OldPaths& oldpaths) {
+    for (const std::string& old : oldpaths)
+        if (Ref<SceneObject> found = TryFind(self, old)) return found;
+    return Find(self, path);
+}
+
+Ref<Component> Find(const ObjectOrComponent& self, const TypeInfo& type, std::string_view path,
+                    const OldPaths& oldpaths) {
+    for (const std::string& old : oldpaths)
+        if (Ref<Component> found = TryFind(self, type, old)) return found;
+    return Find(self, type, path);
+}
+
 const Ref<SceneObject>& BindObject(const ObjectOrComponent& self, std::string_view path,
                                    Ref<SceneObject>& field) {
     return field ? field : field = Find(self, path);

@@ -39,6 +39,11 @@ template <class T = SceneObject>
 Ref<T> Find(std::string_view path);
 /// The first component of the class on any of them. Fails when there is none.
 Ref<Component> Find(const ObjectOrComponent& self, const TypeInfo& type, std::string_view path);
+// For things that were elsewhere once: the first former path that still finds something wins.
+using OldPaths = std::vector<std::string>;
+Ref<SceneObject> Find(const ObjectOrComponent& self, std::string_view path, const OldPaths& oldpaths);
+Ref<Component> Find(const ObjectOrComponent& self, const TypeInfo& type, std::string_view path,
+                    const OldPaths& oldpaths);
 
 // None where Find fails for want of an object.
 Ref<SceneObject> TryFind(const ObjectOrComponent& self, std::string_view path);

@@ -6,6 +6,8 @@ namespace Zelk {
 
 class GameObjectMatcher;
 class GameObjectPool;
+class ParameterDictionary;
+class SaveRawData;
 class State;
 class StateMachine;
 class StateQuorvelBase;

@@ -69,6 +69,9 @@ public:
         return dynamic_cast<T*>(TryGetState(typeid(T)));
     }
 
+    /// What the states hand to each other.
+    ParameterDictionary& Params() const;
+
 protected:
     virtual StateMachine& GetStateMachine() const = 0;
 

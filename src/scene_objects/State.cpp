@@ -2,7 +2,9 @@
 
 #include <random>
 
+#include "core/FirstError.h"
 #include "engine/base/Time.h"
+#include "save_data/SaveRawData.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/SetActiveCountRef.h"
 #include "scene_objects/StateMachine.h"
@@ -56,23 +58,14 @@ Task<> State::InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> 
 void State::Enter() {
     scaledStartTime = Time::Now();
     unscaledStartTime = Time::UnscaledNow();
-    Activate();
-    Fire(SubjectKind::OnEnter);
+    Change(&State::Activate, SubjectKind::OnEnter);
 }
 
-void State::Leave() {
-    Deactivate();
-    Fire(SubjectKind::OnLeave);
-}
-
-void State::Pause() {
-    Deactivate();
-    Fire(SubjectKind::OnPause);
-}
-
-void State::Resume() {
-    Activate();
-    Fire(SubjectKind::OnResume);
+void State::Change(void (State::*activity)(), SubjectKind event) {
+    FirstError errors;
+    errors.Try([&] { (this->*activity)(); });
+    errors.Try([&] { Fire(event); });
+    errors.Rethrow();
 }
 
 void State::Update() {
@@ -119,6 +112,8 @@ State::SubjectKind State::PhaseEnd() const {
             return SubjectKind::OnFinalize;
     }
 }
+
+SaveRawData State::OnSerialize() { return {}; }
 
 // What a state arranges.
 

@@ -21,8 +21,9 @@ namespace Zelk {
 ///     }
 ///
 /// An entry fires OnEnable, then OnEnter; a leave OnDisable, then OnLeave; a pause OnDisable, then OnPause; a
-/// return OnEnable, then OnResume. What belongs to a phase ends with it: started inside an OnEnter handler,
-/// with the next leave; inside an OnEnable handler, with the next disable; anywhere else, with the state.
+/// return OnEnable, then OnResume. Transitions and the streams of Wrap belong to the phase in which they are
+/// made: inside an OnEnter handler, until the next leave; inside an OnEnable handler, until the next disable;
+/// anywhere else, as long as the state.
 ///
 /// Belongs to its machine, which destroys it. Main thread only.
 class State : public IStateMachine, public std::enable_shared_from_this<State> {
@@ -106,8 +107,8 @@ public:
     /// At each entry, until the next leave.
     void OnEnterAsync(Function<Task<>()> step);
 
-    /// Shows the object while the state is active, or hides it; others may ask for the same object. Give the
-    /// token back to stop that before the state ends.
+    /// Shows the object while the state is active, or hides it. Of several who want something of the same
+    /// object the first decides; whoever disposes the token wants nothing any more.
     std::shared_ptr<ControlToken<bool>> BindActive(const Ref<SceneObject>& object, bool visible = true);
 
     /// Finds the state in what was saved.
@@ -115,9 +116,12 @@ public:
     void SetSerializeKeyword(std::string_view keyword) { serializeKeyword = keyword; }
 
 protected:
-    // For concrete states. Both run once, before the first entry.
+    // For concrete states. The first two run once, before the first entry.
     virtual void OnInitialize() {}
     virtual Task<> OnInitializeAsync() { co_return; }
+    /// What the state has to keep; empty data when there is nothing.
+    virtual SaveRawData OnSerialize();
+    virtual void OnDeserialize(const SaveRawData& /*data*/) {}
 
     StateMachine& GetStateMachine() const override;
     /// Whoever hosts the machine.
@@ -149,12 +153,14 @@ private:
     Task<> InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine);
     void PreEnter() { Fire(SubjectKind::OnPreEnter); }
     void Enter();
-    void Leave();
-    void Pause();
-    void Resume();
+    void Leave() { Change(&State::Deactivate, SubjectKind::OnLeave); }
+    void Pause() { Change(&State::Deactivate, SubjectKind::OnPause); }
+    void Resume() { Change(&State::Activate, SubjectKind::OnResume); }
     void Update();
     void Destroy();
 
+    /// Takes both steps, whatever the handlers of the first one throw.
+    void Change(void (State::*activity)(), SubjectKind event);
     void Activate();
     void Deactivate();
     /// For states that are switched by something else than their machine.

@@ -4,6 +4,7 @@
 
 #include "core/FirstError.h"
 #include "engine/base/Log.h"
+#include "scene_objects/StateMachineData.h"
 
 namespace Zelk {
 
@@ -47,6 +48,7 @@ State* IStateMachine::CurrentState() const {
 }
 State* IStateMachine::PrevState() const { return GetStateMachine().prevState.get(); }
 State* IStateMachine::NextState() const { return GetStateMachine().nextState.get(); }
+ParameterDictionary& IStateMachine::Params() const { return GetStateMachine().parameters; }
 int IStateMachine::StackedStateCount() const { return int(GetStateMachine().stateStack.size()); }
 
 bool IStateMachine::Is(const State* state, const std::type_info& type) {
@@ -132,9 +134,11 @@ void StateMachine::LeaveTop(const StatePointer& next) {
     stateStack.pop_back();
     changedCounter = 0;
     nextState = next;
-    top->Leave();
+    FirstError error;
+    error.Try([&] { top->Leave(); });
     nextState = nullptr;
     prevState = top;
+    error.Rethrow();
 }
 
 void StateMachine::EnterOnTop(const StatePointer& state) {
@@ -143,31 +147,63 @@ void StateMachine::EnterOnTop(const StatePointer& state) {
     state->Enter();
 }
 
+// Each change is finished, whatever its states throw on the way: nobody is left without a state.
+
 void StateMachine::Push(const StatePointer& state) {
+    FirstError errors;
     if (!stateStack.empty()) {
         StatePointer top = stateStack.back();
-        top->Pause();
+        errors.Try([&] { top->Pause(); });
         prevState = top;
     }
-    EnterOnTop(state);
+    errors.Try([&] { EnterOnTop(state); });
+    errors.Rethrow();
 }
 
 void StateMachine::Pop() {
     if (stateStack.empty()) return;
-    LeaveTop(BelowTop());
-    if (!stateStack.empty()) StatePointer(stateStack.back())->Resume();
+    FirstError errors;
+    errors.Try([&] { LeaveTop(BelowTop()); });
+    if (!stateStack.empty()) errors.Try([top = stateStack.back()] { top->Resume(); });
+    errors.Rethrow();
 }
 
 void StateMachine::Replace(const StatePointer& state) {
-    state->PreEnter();
-    if (!stateStack.empty()) LeaveTop(state);
-    EnterOnTop(state);
+    FirstError errors;
+    errors.Try([&] { state->PreEnter(); });
+    if (!stateStack.empty()) errors.Try([&] { LeaveTop(state); });
+    errors.Try([&] { EnterOnTop(state); });
+    errors.Rethrow();
 }
 
 void StateMachine::PopStateDirect() { Pop(); }
 
 void StateMachine::ClearStackedState() {
     for (int left = StackedStateCount(); left > 0; left--) PopState();
+}
+
+// What lasts longer than the machine.
+
+StateMachine::SerializeData StateMachine::Serialize() const {
+    SerializeData saved;
+    for (const StatePointer& state : states)
+        if (SaveRawData data = state->OnSerialize(); !data.IsEmpty())
+            saved.stateList.push_back({state->SerializeKeyword(), std::move(data)});
+    for (const StatePointer& state : stateStack) saved.stateStack.push_back(state->SerializeKeyword());
+    return saved;
+}
+
+void StateMachine::Deserialize(const SerializeData& data) {
+    ClearStackedState();
+    for (const auto& [keyword, stateData] : data.stateList)
+        if (State* state = FindState(keyword); state && !stateData.IsEmpty()) state->OnDeserialize(stateData);
+    for (const std::string& keyword : data.stateStack)
+        if (State* state = FindState(keyword)) PushState(*state);
+}
+
+State* StateMachine::FindState(std::string_view serializeKeyword) const {
+    auto found = std::ranges::find(states, serializeKeyword, &State::SerializeKeyword);
+    return found == states.end() ? nullptr : found->get();
 }
 
 // Life.

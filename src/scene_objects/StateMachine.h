@@ -3,6 +3,7 @@
 #include <typeindex>
 #include <vector>
 
+#include "save_data/ParameterDictionary.h"
 #include "scene_objects/State.h"
 
 namespace Zelk {
@@ -14,6 +15,8 @@ namespace Zelk {
 /// the top and enters the new state. After each change one update is skipped.
 class StateMachine final : public IStateMachine, public std::enable_shared_from_this<StateMachine> {
 public:
+    struct SerializeData;  // StateMachineData.h
+
     StateMachine() = default;
     StateMachine(const StateMachine&) = delete;
     ~StateMachine();
@@ -62,6 +65,12 @@ public:
     void PopStateDirect();
     void ClearStackedState();
 
+    SerializeData Serialize() const;
+    /// Hands the states their data at once, and requests the change to the stack that was.
+    void Deserialize(const SerializeData& data);
+    /// None when no registered state has the keyword.
+    State* FindState(std::string_view serializeKeyword) const;
+
     /// Without it, or while it answers true, values pass through the Wrap of the states.
     const Function<bool()>& WrapFunc() const { return wrapFunc; }
     void SetWrapFunc(Function<bool()> function) { wrapFunc = std::move(function); }
@@ -96,6 +105,7 @@ private:
     bool isInitialized = false;
     bool isDisposed = false;
     Function<bool()> wrapFunc;
+    ParameterDictionary parameters;
     Subject<> onDestroy;
 };
 

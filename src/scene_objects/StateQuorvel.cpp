@@ -1,6 +1,7 @@
 #include "scene_objects/StateQuorvel.h"
 
 #include "engine/scene/SceneObject.h"
+#include "scene_objects/StateMachineData.h"
 
 namespace Zelk {
 
@@ -20,6 +21,8 @@ Task<> StateQuorvelBase::InitializeAsync() {
         if (std::ranges::find(known, state) == known.end()) machine->RegisterState(state);
     return machine->InitializeAsync(this);
 }
+
+StateMachine::SerializeData StateQuorvelBase::Serialize() const { return machine->Serialize(); }
 
 const Type<StateQuorvelBase::MState> StateQuorvelBase::MState::type{
     "Zelk::MState",

@@ -54,6 +54,9 @@ public:
 
     void ClearStackedState() { machine->ClearStackedState(); }
     void SetFrameTimingChangeState(bool isQueued) { machine->SetFrameTimingChangeState(isQueued); }
+    // With StateMachineData.h.
+    StateMachine::SerializeData Serialize() const;
+    void Deserialize(const StateMachine::SerializeData& data) { machine->Deserialize(data); }
 
 protected:
     StateQuorvelBase() = default;

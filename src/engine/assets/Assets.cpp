@@ -53,6 +53,10 @@ AssetLoader::AssetLoader(const TypeInfo& type, std::initializer_list<std::string
     Loaders().push_back(this);
 }
 
+std::string Assets::FolderOfProgram() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+}
+
 void Assets::SetFolders(std::vector<std::string> folders) {
     namespace fs = std::filesystem;
     files.clear();

@@ -64,6 +64,8 @@ class Assets {
 public:
     /// Where content lies; an earlier folder hides files of the same name in later ones.
     static void SetFolders(std::vector<std::string> folders);
+    /// The content that was built with the program, and lies beside it.
+    static std::string FolderOfProgram();
 
     /// None when there is no such asset. A damaged file is logged with its name and reason, and gives none,
     /// too.

@@ -48,6 +48,14 @@ public:
             content.remove_prefix(
                 std::size_t(Repeat([&] { return write(descriptor, content.data(), content.size()); })));
     }
+    void WriteAt(std::uint64_t offset, std::string_view content) const {
+        while (!content.empty()) {
+            auto count = std::size_t(
+                Repeat([&] { return pwrite(descriptor, content.data(), content.size(), off_t(offset)); }));
+            content.remove_prefix(count);
+            offset += count;
+        }
+    }
     void Flush() const {
         // Some file systems have nothing to flush, least of all folders.
         if (fsync(descriptor) != 0 && errno != EINVAL) Fail(doing, path, errno);
@@ -114,6 +122,12 @@ void Files::Replace(const std::string& path, std::string_view content) {
         throw;
     }
     Flush(FolderOf(path));
+}
+
+void Files::Patch(const std::string& path, const std::vector<Part>& parts) {
+    OpenFile file("Writing", path, O_WRONLY);
+    for (const Part& part : parts) file.WriteAt(part.offset, part.bytes);
+    file.Flush();
 }
 
 void Files::Flush(const std::string& path) { OpenFile("Flushing", path, O_RDONLY).Flush(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,6 +19,12 @@ public:
     static void Write(const std::string& path, std::string_view content);
     /// Either the old content or the new one is there at any moment, even when the power fails.
     static void Replace(const std::string& path, std::string_view content);
+    /// Writes parts of a file that is there, and returns when they have reached the disk.
+    struct Part {
+        std::uint64_t offset;
+        std::string_view bytes;
+    };
+    static void Patch(const std::string& path, const std::vector<Part>& parts);
     /// Returns when all that was written to the file has reached the disk.
     static void Flush(const std::string& path);
 

@@ -121,7 +121,7 @@ void Canvas::SetOverridesSorting(bool overrides) {
 
 void Canvas::SetExtraChannels(int newChannels) {
     channels = newChannels;
-    if (GetSceneObject()) MarkTreeOf(*GetSceneObject());
+    picture->Renew();
 }
 
 void Canvas::SetScaleFactor(float factor) {
@@ -129,19 +129,17 @@ void Canvas::SetScaleFactor(float factor) {
     FitToScreen();
 }
 
-bool Canvas::IsDrawnByItself() const {
-    return overridesSorting || &const_cast<Canvas*>(this)->Root() == this;
-}
+bool Canvas::IsDrawnByItself() const { return overridesSorting || &Root() == this; }
 
-Canvas& Canvas::Root() {
-    Canvas* root = this;
+Canvas& Canvas::Root() const {
+    auto* root = const_cast<Canvas*>(this);
     for (Ref<Transform> at = GetTransform()->Parent(); at; at = at->Parent())
         if (Ref<Canvas> above = at->GetSceneObject()->TryGetComponent<Canvas>()) root = above.Get();
     return *root;
 }
 
 Ref<Camera> Canvas::EventCamera() const {
-    const Canvas& root = const_cast<Canvas*>(this)->Root();
+    const Canvas& root = Root();
     if (root.mode == CanvasMode::Overlay) return nullptr;
     return root.mode == CanvasMode::World && !root.camera ? Camera::Main() : root.camera;
 }

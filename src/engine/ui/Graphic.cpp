@@ -73,17 +73,21 @@ bool Graphic::Contains(Vector2 screenPoint) const {
     if (!IsInRect(GetRect(), screenPoint, camera)) return false;
     if (!CanvasGroup::StateOf(*GetSceneObject()).blocksRaycasts) return false;
     bool isTaken = true;
-    for (Ref<Transform> at = GetTransform(); at && isTaken; at = at->Parent())
+    for (Ref<Transform> at = GetTransform(); at && isTaken; at = at->Parent()) {
         at->GetSceneObject()->ForEachComponent<RaycastFilter>([&](RaycastFilter& filter) {
             auto* component = dynamic_cast<Component*>(&filter);
             if (isTaken && component && component->IsActiveAndEnabled())
                 isTaken = filter.Takes(screenPoint, camera);
         });
+        // What is drawn by itself is not masked from outside either.
+        Ref<Canvas> drawnBy = at->GetSceneObject()->TryGetComponent<Canvas>();
+        if (drawnBy && drawnBy->IsDrawnByItself()) break;
+    }
     return isTaken;
 }
 
 const MeshBuffer& Graphic::DrawnMesh() const { return drawn->buffer; }
-const Ref<Material>& Graphic::DrawnMaterial() const { return drawn->material; }
+const Ref<Material>& Graphic::DrawnMaterial() const { return drawn->look.material; }
 
 void Graphic::OnEnable() {
     drawn->watcher.emplace(*GetTransform(), *drawn);

@@ -9,23 +9,46 @@
 namespace Engine {
 namespace {
 
-/// A box with round corners, with the numbers that the shader wants for its kind: see detail/Shapes.h.
-void Add(MeshBuffer& mesh, float shape, const Rect& area, float radius, Color color, float z, float w) {
-    // Room for the soft edge, and for the pixel in which a sharp one fades out.
-    float margin = (shape == Detail::Shape::shadow ? z : 0) + 1;
-    Vector2 half = area.Size() / 2, reach = half + Vector2{margin, margin};
+struct Box {
+    float shape = Detail::Shape::plate;
+    Rect area;
+    float radius = 0;
+    Color color;
+    float softness = 0;
+    float shine = 0;
+};
+
+void AddPart(MeshBuffer& mesh, const Box& box, Vector2 min, Vector2 max) {
+    Vector2 middle = box.area.Center(), half = box.area.Size() / 2;
     UiVertex vertex;
-    vertex.color = Color32(color);
-    vertex.uv0 = {0, 0, std::clamp(radius, 0.f, std::max(std::min(half.x, half.y), 0.f)), shape};
-    vertex.uv1 = {half.x, half.y, z, w};
-    mesh.AddQuad(vertex, Rect::FromCorners(area.Center() - reach, area.Center() + reach),
-                 Rect::FromCorners(-reach, reach));
+    vertex.color = Color32(box.color);
+    vertex.uv0 = {0, 0, std::clamp(box.radius, 0.f, std::max(std::min(half.x, half.y), 0.f)), box.shape};
+    vertex.uv1 = {half.x, half.y, box.softness, box.shine};
+    mesh.AddQuad(vertex, Rect::FromCorners(min, max), Rect::FromCorners(min - middle, max - middle));
 }
 
-/// Both numbers in one, to an eighth of a unit.
-float PackOffset(Vector2 offset) {
-    auto pack = [](float length) { return std::round((std::clamp(length, -255.f, 255.f) + 256) * 8); };
-    return pack(offset.x) * 4096 + pack(offset.y);
+/// Whole, with room for the soft edge and for the pixel in which a sharp one fades out.
+void Add(MeshBuffer& mesh, const Box& box) {
+    Vector2 margin{box.softness + 1, box.softness + 1};
+    AddPart(mesh, box, box.area.Min() - margin, box.area.Max() + margin);
+}
+
+/// Without what lies well inside a plate above it. So it is quicker to draw, and does not shine through when
+/// both fade.
+void AddAround(MeshBuffer& mesh, const Box& box, const Rect& plate, float radius) {
+    float frame = std::max(radius, 0.f) * 0.3f + 1.5f;
+    Vector2 margin{box.softness + 1, box.softness + 1}, inset{frame, frame};
+    Vector2 min = box.area.Min() - margin, max = box.area.Max() + margin;
+    Vector2 from = plate.Min() + inset, to = plate.Max() - inset;
+    if (from.x >= to.x || from.y >= to.y || from.x < min.x || from.y < min.y || to.x > max.x ||
+        to.y > max.y) {
+        AddPart(mesh, box, min, max);
+        return;
+    }
+    AddPart(mesh, box, min, {from.x, max.y});
+    AddPart(mesh, box, {to.x, min.y}, max);
+    AddPart(mesh, box, {from.x, min.y}, {to.x, from.y});
+    AddPart(mesh, box, {from.x, to.y}, {to.x, max.y});
 }
 
 }  // namespace
@@ -49,16 +72,22 @@ void Plate::SetStyle(const PlateStyle& newStyle) {
 void Plate::Populate(MeshBuffer& mesh) {
     Rect area = GetRect().Rect();
     Color color = GetColor();
-    auto faded = [&](Color other) { return other.WithAlpha(other.a * color.a); };
-    if (style.shadowSize > 0 && style.shadowColor.a > 0) {
-        Vector2 corner = area.Min() + style.shadowOffset;
-        Add(mesh, Detail::Shape::shadow, {corner.x, corner.y, area.width, area.height}, style.radius,
-            faded(style.shadowColor), style.shadowSize, PackOffset(style.shadowOffset));
-    }
     float rim = std::clamp(style.rim, 0.f, std::min(area.width, area.height) / 2);
-    if (rim > 0) Add(mesh, Detail::Shape::plate, area, style.radius, faded(style.rimColor), rim, 0);
     Rect face = Rect::FromCorners(area.Min() + Vector2{rim, rim}, area.Max() - Vector2{rim, rim});
-    Add(mesh, Detail::Shape::plate, face, style.radius - rim, color, 0, style.shine);
+    if (style.shadowSize > 0 && style.shadowColor.a > 0) {
+        Box shadow{Detail::Shape::shadow, area, style.radius,
+                   style.shadowColor.WithAlpha(style.shadowColor.a * color.a), style.shadowSize};
+        shadow.area.x += style.shadowOffset.x;
+        shadow.area.y += style.shadowOffset.y;
+        AddAround(mesh, shadow, area, style.radius);
+    }
+    if (rim > 0)
+        AddAround(mesh,
+                  {.area = area,
+                   .radius = style.radius,
+                   .color = style.rimColor.WithAlpha(style.rimColor.a * color.a)},
+                  face, style.radius - rim);
+    Add(mesh, {.area = face, .radius = style.radius - rim, .color = color, .shine = style.shine});
 }
 
 }  // namespace Engine

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
 
 #include "Samples.h"
 #include "engine/assets/Assets.h"
@@ -153,7 +152,7 @@ TEST_F(RowsTest, DamagedSheetFailsTheFirstCall) {
 
 /// What the game ships.
 TEST_F(RowsTest, GameHasWhatItsScreensAskFor) {
-    Engine::Assets::SetFolders({std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content"});
+    Engine::Assets::SetFolders({Engine::Assets::FolderOfProgram()});
     ASSERT_TRUE(TabuloManager::Instance()->Database());
     EXPECT_EQ(TabuloManager::Instance()->Database()->Validate().Text(), "");
 

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
 
 #include "core/SingletonUtil.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
@@ -22,8 +22,7 @@ class CaptureBenchmark : public benchmark::Fixture {
 public:
     void SetUp(benchmark::State&) override {
         if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
-        std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-        Shader::SetFolder((program.parent_path() / "content/shaders").string());
+        Shader::SetFolder(Assets::FolderOfProgram() + "/shaders");
         Device::Current().SetResolution({1920, 1080}, false);
         Ref<SceneObject> camera = SceneObject::Create("Camera");
         camera->SetTag("MainCamera");

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <filesystem>
 #include <numeric>
 
 #include "engine/assets/Assets.h"
@@ -20,7 +19,7 @@ namespace {
 
 /// Whole frames of the diorama with its running trains.
 void DrawFrames(benchmark::State& state, const char* scene) {
-    std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+    std::string content = Assets::FolderOfProgram();
     Assets::SetFolders({content});
     Shader::SetFolder(content + "/shaders");
     Device::Current().SetResolution({1280, 720}, false);

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
 
 #include "app/ProjectSettings.h"
 #include "engine/assets/Assets.h"
@@ -24,7 +23,7 @@ class DioramaTest : public testing::Test {
 protected:
     DioramaTest() {
         Clock::Replace(&clock);
-        std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+        std::string content = Assets::FolderOfProgram();
         Assets::SetFolders({content});
         Shader::SetFolder(content + "/shaders");
         Zelk::ProjectSettings::Apply(content + "/settings/Project.yaml");
@@ -34,7 +33,6 @@ protected:
     ~DioramaTest() override {
         FrameLoop::Shutdown();
         Assets::SetFolders({});
-        Shader::SetFolder(CONTENT_FOLDER "/shaders");
         Device::Current().SetResolution({1280, 720}, false);
     }
 

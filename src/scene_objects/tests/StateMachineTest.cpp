@@ -3,6 +3,7 @@
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Log.h"
 #include "scene_objects/GameObjectExt.h"
+#include "scene_objects/StateMachineData.h"
 #include "scene_objects/StateQuorvel.h"
 
 namespace Zelk {
@@ -151,14 +152,21 @@ TEST_F(StateMachineTest, RequestsWaitForTheirTurnUnlessToldOtherwise) {
                 ElementsAre("A enable", "A enter", "A disable", "A pause", "B enable", "B enter", "asked"));
 }
 
-TEST_F(StateMachineTest, AFailedChangeIsDroppedAndTheNextOnesAreKept) {
+TEST_F(StateMachineTest, AFailureReachesTheCallerAndStopsNoChange) {
     Initialize();
-    Subscription fault = machine->GetState<A>().OnEnter().Subscribe([] { throw FormatError("no track"); });
+    auto fail = [] { throw FormatError("no track"); };
+    Subscription disabling = machine->GetState<A>().OnDisable().Subscribe(fail);
+    Subscription entering = machine->GetState<B>().OnEnter().Subscribe(fail);
     machine->PushState<A>();
-    machine->PushState<B>();
+    machine->ReplaceState<B>();
+    machine->PushState<C>();
     EXPECT_THROW(machine->Update(), FormatError);
-    machine->Update();
     EXPECT_TRUE(machine->CurrentStateIs<B>());
+    EXPECT_FALSE(machine->NextStateIs<B>());
+    EXPECT_THAT(Events(), testing::IsSupersetOf({"A leave", "B enter"}));
+    // Those behind it come next time.
+    machine->Update();
+    EXPECT_TRUE(machine->CurrentStateIs<C>());
     EXPECT_EQ(machine->StackedStateCount(), 2);
 }
 
@@ -219,6 +227,57 @@ TEST_F(StateMachineTest, WhatIsAskedOfADisposedMachineIsForgotten) {
     machine->Dispose();
     EXPECT_THAT(Events(), ElementsAre("A disable", "A leave", "A finalize", "B finalize", "C finalize"));
     machine->PopState();
+}
+
+struct Speed {
+    int value = 0;
+};
+
+/// Keeps a number from one run to the next.
+struct Cruise : State {
+    int kept = 0;
+    SaveRawData OnSerialize() override {
+        return kept ? SaveRawData(std::make_shared<TextSaveRawData>(std::to_string(kept)), {})
+                    : SaveRawData();
+    }
+    void OnDeserialize(const SaveRawData& data) override { kept = std::stoi(data.GetStringData()); }
+};
+
+TEST_F(StateMachineTest, ItsStackAndItsStatesAreSaved) {
+    auto make = [] {
+        auto made = std::make_shared<StateMachine>();
+        made->RegisterState<Cruise>("cruise");
+        made->RegisterState<A>("a");
+        made->RegisterState<B>("b");
+        made->InitializeAsync(nullptr).Forget();
+        made->Start();
+        return made;
+    };
+    auto first = make();
+    first->GetState<Cruise>().kept = 80;
+    first->PushState<A>();
+    first->PushState<Cruise>();
+    first->Update();
+    StateMachine::SerializeData saved = first->Serialize();
+    EXPECT_EQ(saved.stateList.size(), 1u);
+    saved.stateStack.push_back("nobody");
+
+    auto second = make();
+    second->PushState<B>();
+    second->Update();
+    second->Deserialize(saved);
+    EXPECT_EQ(second->GetState<Cruise>().kept, 80);
+    EXPECT_TRUE(second->CurrentStateIs<B>());
+    second->Update();
+    EXPECT_TRUE(second->CurrentStateIs<Cruise>());
+    EXPECT_EQ(second->StackedStateCount(), 2);
+}
+
+TEST_F(StateMachineTest, StatesHandEachOtherParameters) {
+    Initialize();
+    EXPECT_EQ(machine->GetState<A>().Params().Get<Speed>(), nullptr);
+    machine->GetState<A>().Params().Set(Speed{80});
+    EXPECT_EQ(machine->GetState<B>().Params().Get<Speed>()->value, 80);
 }
 
 // What a state can arrange.

@@ -12,59 +12,52 @@ blend    alpha premultiplied
 vertex
 out vec4 colour;
 out vec2 place;
-flat out vec2 look;
+flat out vec4 look;
 flat out vec4 shape;
 void main() {
     colour = Colour;
     place = Uv0.w < 0.5 ? Uv0.xy * _MainTex_Rect.zw + _MainTex_Rect.xy : Uv0.xy;
-    look = Uv0.zw;
+    look = vec4(1.0 / vec2(textureSize(_Glyphs, 0)), Uv0.zw);
     shape = Uv1;
     gl_Position = ViewProjection * ObjectToWorld * vec4(Position, 1.0);
 }
 fragment
 in vec4 colour;
 in vec2 place;
-flat in vec2 look;
+flat in vec4 look;
 flat in vec4 shape;
 out vec4 result;
 
-// How much of the pixel lies beyond an edge at 0; `pixel` is what one pixel is long there.
-float Beyond(float value, float pixel) { return clamp(value / pixel + 0.5, 0.0, 1.0); }
-
-// Distance from the edge of a box with round corners around the origin; less than 0 inside.
-float Outside(vec2 at, vec2 halfSize, float radius) {
-    vec2 corner = abs(at) - halfSize + radius;
-    return length(max(corner, 0.0)) + min(max(corner.x, corner.y), 0.0) - radius;
-}
-
+// A software driver works through all branches for every pixel, so each of them is short.
 void main() {
-    vec2 across = dFdx(place), down = dFdy(place);
-    float pixel = sqrt(max(dot(across, across), dot(down, down)));
+    // What one pixel is long here.
+    vec2 steps = max(abs(dFdx(place)), abs(dFdy(place)));
+    float pixel = max(steps.x, steps.y);
+    float kind = look.w, edge = look.z;
     result = colour;
-    if (look.y < 0.5) {
-        result *= texture(_MainTex, place);
-    } else if (look.y < 1.5) {
-        float inside = texture(_Glyphs, place / vec2(textureSize(_Glyphs, 0))).r;
-        float width = max(pixel / 16.0, 0.001) + 2.0 * shape.y;
-        float ring = shape.x > 1.0 ? 1.0 : 1.0 - Beyond(inside - shape.x - width, width);
-        result.a *= Beyond(inside - look.x, width) * ring;
-    } else if (look.y < 2.5) {
-        float outside = Outside(place, shape.xy, look.x);
-        result.a *= Beyond(-outside, pixel);
-        if (shape.z > 0.0) result.a *= Beyond(outside + shape.z + pixel, pixel);
-        // Lit from above, with a line of light along the upper edge and one of shade along the lower.
-        float height = place.y / max(shape.y, 1.0), shine = shape.w;
-        float light = smoothstep(-4.5, -2.5, outside) * smoothstep(-0.2, 0.9, height);
-        float shade = smoothstep(-5.0, -1.0, outside) * smoothstep(0.2, -0.9, height);
-        result.rgb *= 1.0 + 0.1 * shine * height;
-        result.rgb = mix(result.rgb, result.rgb * 1.25 + 0.06, 1.4 * shine * light);
-        result.rgb *= 1.0 - 0.32 * shine * shade;
+    if (kind < 0.5) {
+        if (kind > -0.5) result *= texture(_MainTex, place);
+    } else if (kind < 1.5) {
+        float inside = texture(_Glyphs, place * look.xy).r;
+        float perWidth = 1.0 / (max(pixel / 16.0, 0.001) + 2.0 * shape.y);
+        result.a *= clamp((inside - edge) * perWidth + 0.5, 0.0, 1.0) *
+                    clamp((shape.x - inside) * perWidth + 1.5, 0.0, 1.0);
     } else {
-        float near = clamp(0.5 - Outside(place, shape.xy, look.x) / shape.z * 0.5, 0.0, 1.0);
-        vec2 offset = vec2(floor(shape.w / 4096.0), mod(shape.w, 4096.0)) / 8.0 - 256.0;
-        float besidePlate = Outside(place + offset, shape.xy, look.x);
-        result.a *= near * near * (3.0 - 2.0 * near) * Beyond(besidePlate + pixel, pixel);
-        if (_AlphaCut > 0.0) discard;  // As a mask, a plate is without its shadow.
+        // The distance from the edge of a box with round corners, less than 0 inside.
+        vec2 corner = abs(place) - shape.xy + edge;
+        float outside = length(max(corner, 0.0)) + min(max(corner.x, corner.y), 0.0) - edge;
+        if (kind < 2.5) {
+            result.a *= clamp(0.5 - outside / pixel, 0.0, 1.0);
+            // Lit from above, with a line of light along the upper edge and one of shade along the lower.
+            float height = place.y / max(shape.y, 1.0), near = clamp(outside * 0.4 + 1.6, 0.0, 1.0);
+            float light = near * clamp(height, 0.0, 1.0), shade = near * clamp(-height, 0.0, 1.0);
+            result.rgb *= 1.0 + shape.w * (0.1 * height + 0.4 * light - 0.32 * shade);
+            result.rgb += 0.08 * shape.w * light;
+        } else {
+            float near = clamp(0.5 - 0.5 * outside / shape.z, 0.0, 1.0);
+            // As a mask, a plate is without its shadow.
+            result.a *= _AlphaCut > 0.0 ? 0.0 : near * near * (3.0 - 2.0 * near);
+        }
     }
     if (result.a <= _AlphaCut) discard;
 }

@@ -1,4 +1,3 @@
-#include <filesystem>
 
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioMixer.h"
@@ -14,8 +13,7 @@ namespace {
 class GameSoundsTest : public AudioTest {
 protected:
     GameSoundsTest() {
-        std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-        Assets::SetFolders({program.parent_path() / "content"});
+        Assets::SetFolders({Assets::FolderOfProgram()});
     }
     ~GameSoundsTest() override { Assets::SetFolders({}); }
 };

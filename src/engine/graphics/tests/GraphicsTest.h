@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -17,7 +18,7 @@ class GraphicsTest : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         if (GraphicsDevice::IsRunning()) return;
-        Shader::SetFolder(CONTENT_FOLDER "/shaders");
+        Shader::SetFolder(Assets::FolderOfProgram() + "/shaders");
         GraphicsDevice::Start();
     }
     void SetUp() override { Device::Current().SetResolution({8, 4}, false); }

@@ -11,7 +11,7 @@ namespace {
 class ShaderTest : public GraphicsTest {};
 
 TEST_F(ShaderTest, EveryFileOfTheContentIsSupported) {
-    std::filesystem::path folder = CONTENT_FOLDER "/shaders";
+    std::filesystem::path folder = Assets::FolderOfProgram() + "/shaders";
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.path().extension() != ".shader") continue;
         std::string name = std::filesystem::relative(entry.path(), folder).replace_extension().string();

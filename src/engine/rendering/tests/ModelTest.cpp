@@ -19,8 +19,7 @@ class ModelTest : public RenderingTest {
 protected:
     ModelTest() {
         std::filesystem::create_directories(folder / "materials");
-        std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-        content = program.parent_path() / "content";
+        content = Assets::FolderOfProgram();
         Assets::SetFolders({content});
     }
     ~ModelTest() override {

@@ -3,9 +3,9 @@
 
 #include <algorithm>
 #include <chrono>
-#include <filesystem>
 #include <numeric>
 
+#include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -121,8 +121,7 @@ double CalmestTenth(std::vector<double> times) {
 /// stay below 1.25.
 BENCHMARK_F(RenderingBenchmark, AgainstBareOpenGL)(benchmark::State& state) {
     if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
-    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-    Shader::SetFolder((program.parent_path() / "content/shaders").string());
+    Shader::SetFolder(Assets::FolderOfProgram() + "/shaders");
     Ref<Material> toy = New<Material>(Shader::TryFind("Zelk/Toy"));
     shadowMaterial = New<Material>(Shader::TryFind("Zelk/Light/Shadow"));
     shadowMap = New<RenderTexture>(RenderTextureDescription{shadowSize, shadowSize, 16, RenderFormat::Depth});

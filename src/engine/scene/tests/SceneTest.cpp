@@ -325,6 +325,43 @@ TEST_F(SceneTest, RectanglesFollowTheirAnchors) {
     EXPECT_EQ(corners[2], (Vector3{995, 100, 5}));
 }
 
+/// Also when the one that it is made of has to be read first.
+TEST_F(SceneTest, ATemplateMadeOfAnotherIsItself) {
+    Write("templates/Plain.yaml", "Plain: {+Witness: {mark: plain}}");
+    Write("templates/Fancy.yaml", "Fancy: {use: Plain, +Witness: {mark: fancy}}");
+    EXPECT_EQ(Assets::TryLoad<SceneObject>("Fancy")->Name(), "Fancy");
+    EXPECT_EQ(Assets::TryLoad<SceneObject>("Fancy")->GetComponent<Witness>().mark, "fancy");
+    EXPECT_EQ(Assets::TryLoad<SceneObject>("Plain")->GetComponent<Witness>().mark, "plain");
+}
+
+TEST_F(SceneTest, RectanglesAreWrittenInAFewWords) {
+    struct {
+        const char* words;
+        Rect area;  // Within a parent of 400 x 300.
+    } cases[] = {
+        {"fill", {0, 0, 400, 300}},
+        {"fill 10", {10, 10, 380, 280}},
+        {"fill 1 2 3 4", {1, 2, 396, 294}},
+        {"top-right 40 30 160 80", {200, 190, 160, 80}},
+        {"centre 10 -20 100 100", {160, 80, 100, 100}},
+        {"top 20 5 fill 80", {20, 215, 360, 80}},
+        {"left 5 30 90 fill", {5, 30, 90, 240}},
+    };
+    for (const auto& [words, area] : cases) {
+        SceneFile::ReadScene(
+            ReadYaml("Frame: {rect: bottom-left 0 0 400 300, Part: {rect: " + std::string(words) + "}}",
+                     "Rect.yaml"),
+            *Scenes::Active());
+        Ref<SceneObject> frame = Scenes::Active()->Roots().back();
+        auto& part = dynamic_cast<RectTransform&>(*frame->GetTransform()->Child(0));
+        Vector3 corners[4];
+        part.WorldCorners(corners);
+        Vector3 origin = frame->GetTransform()->Position();
+        EXPECT_EQ(Rect::FromCorners((corners[0] - origin).Xy(), (corners[2] - origin).Xy()), area) << words;
+        DestroyNow(frame);
+    }
+}
+
 TEST_F(SceneTest, LoadsASceneWithNestedTemplatesInTheDocumentedOrder) {
     Write("templates/Prefabs/Wheel.yaml", "Wheel: {+Witness: {mark: wheel}}");
     Write("templates/Car.yaml", R"(

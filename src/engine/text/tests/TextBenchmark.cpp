@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
 #include <limits>
 
+#include "engine/assets/Assets.h"
 #include "engine/text/Font.h"
 
 namespace Engine {
@@ -12,10 +12,7 @@ constexpr std::u16string_view sentence =
     u"「つぎの電車は、二番線にまいります。」駅員さんが手をふると、赤い汽車が桜の木の下をゆっくり走ってきました。"
     u"Toy Railway!";
 
-Ref<Font> LoadFont() {
-    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-    return New<Font>((program.parent_path() / "content/fonts/RocknRollOne.ttf").string());
-}
+Ref<Font> LoadFont() { return New<Font>(Assets::FolderOfProgram() + "/fonts/RocknRollOne.ttf"); }
 
 std::u16string Text(std::int64_t characters) {
     std::u16string text;

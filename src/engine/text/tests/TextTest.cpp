@@ -20,10 +20,7 @@ constexpr float infinite = std::numeric_limits<float>::infinity();
 /// Letters are 10 units wide, Japanese ones exactly.
 class TextTest : public testing::Test {
 protected:
-    static std::string FontPath() {
-        std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-        return (program.parent_path() / "content/fonts/RocknRollOne.ttf").string();
-    }
+    static std::string FontPath() { return Assets::FolderOfProgram() + "/fonts/RocknRollOne.ttf"; }
 
     TextLayout LayOut(std::u16string_view text, float width = infinite, float height = infinite) {
         return font->Layout(text, style, {width, height});

@@ -17,6 +17,7 @@
 #include "engine/ui/Modifiers.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/detail/GlyphTexture.h"
+#include "engine/ui/detail/Shapes.h"
 
 namespace Engine::Detail {
 namespace {
@@ -50,10 +51,15 @@ Stencil Begin(int depth) {
 }
 Stencil End(int depth) { return {0, Comparison::Always, Stencil::Operation::Zero, 255, 1 << depth}; }
 
-/// None goes with everything.
-bool GoTogether(const Ref<Texture>& a, const Ref<Texture>& b) { return !a || !b || a == b; }
-
 }  // namespace
+
+bool GraphicLook::GoesWith(const GraphicLook& other) const {
+    if (material != other.material) return false;
+    auto goTogether = [&](const Ref<Texture>& a, const Ref<Texture>& b) {
+        return a == b || (!material && (!a || !b));
+    };
+    return goTogether(texture, other.texture) && goTogether(glyphs, other.glyphs);
+}
 
 bool CanvasPicture::haveStraysMoved = false;
 
@@ -72,7 +78,7 @@ void CanvasPicture::Clear() {
     elements.clear();
     batches.clear();
     mesh = nullptr;
-    isTreeStale = areElementsNew = true;
+    Renew();
     haveStraysMoved = true;
 }
 
@@ -80,15 +86,14 @@ void CanvasPicture::Forget(const Graphic& graphic) {
     std::erase(graphics, &graphic);
     std::erase_if(elements, [&](const Element& element) { return element.graphic == &graphic; });
     graphic.drawn->home = nullptr;
-    isTreeStale = areElementsNew = true;
+    Renew();
 }
 
 bool CanvasPicture::Update() {
-    static int seenEvictions = 0;
     if (int evictions = GlyphTexture::Evictions(); evictions != seenEvictions) {
         seenEvictions = evictions;
         for (Graphic* graphic : graphics)
-            if (graphic->drawn->glyphs) graphic->MarkDirty(GraphicPart::Vertices);
+            if (graphic->drawn->look.glyphs) graphic->MarkDirty(GraphicPart::Vertices);
     }
     bool mustMerge = std::exchange(areElementsNew, false);
     if (!std::exchange(isContentStale, false) && !mustMerge) return false;
@@ -213,40 +218,41 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
 bool CanvasPicture::Rebuild(Graphic& graphic) {
     GraphicMesh& drawn = *graphic.drawn;
     int stale = std::exchange(drawn.stale, 0);
-    bool mustMerge = false;
-    if (stale & int(GraphicPart::Vertices)) {
-        static MeshBuffer fresh;
-        fresh.Clear();
-        graphic.Populate(fresh);
-        graphic.GetSceneObject()->ForEachComponent<MeshModifier>([&](MeshModifier& modifier) {
+    auto forEachActive = [&]<class Modifier>(auto action) {
+        graphic.GetSceneObject()->ForEachComponent<Modifier>([&](Modifier& modifier) {
             auto* component = dynamic_cast<Component*>(&modifier);
-            if (!component || component->IsActiveAndEnabled()) modifier.ModifyMesh(fresh);
+            if (!component || component->IsActiveAndEnabled()) action(modifier);
         });
-        if (graphic.tint != Color())
-            for (UiVertex& vertex : fresh.Vertices())
-                vertex.color = Color32(Color(vertex.color) * graphic.tint);
-        mustMerge =
-            fresh.VertexCount() != drawn.buffer.VertexCount() || fresh.Indices() != drawn.buffer.Indices();
-        std::swap(fresh, drawn.buffer);
-        drawn.isRebuilt = true;
-    }
-    // A text may need its first letters, a picture another texture, whatever was marked.
+    };
+
     if (stale & int(GraphicPart::Material)) graphic.UpdateMaterial();
-    Ref<Material> material = graphic.GetMaterial();
-    graphic.GetSceneObject()->ForEachComponent<MaterialModifier>([&](MaterialModifier& modifier) {
-        auto* component = dynamic_cast<Component*>(&modifier);
-        if (!component || component->IsActiveAndEnabled()) material = modifier.ModifyMaterial(material);
-    });
-    Ref<Texture> texture = graphic.MainTexture();
-    Ref<Texture> glyphs = graphic.GlyphPicture();
-    if (stale & int(GraphicPart::Material) || material != drawn.material || texture != drawn.texture ||
-        glyphs != drawn.glyphs)
-        mustMerge = true;
-    drawn.isAlive =
-        dynamic_cast<RenderTexture*>(texture.Get()) || (texture && dynamic_cast<RawImage*>(&graphic));
-    drawn.material = material;
-    drawn.texture = texture;
-    drawn.glyphs = glyphs;
+    GraphicLook look{graphic.GetMaterial(), graphic.MainTexture(), graphic.GlyphPicture()};
+    forEachActive.operator()<MaterialModifier>(
+        [&](MaterialModifier& modifier) { look.material = modifier.ModifyMaterial(look.material); });
+    look.isAlive = dynamic_cast<RenderTexture*>(look.texture.Get()) ||
+                   (look.texture && dynamic_cast<RawImage*>(&graphic));
+    bool mustMerge = stale & int(GraphicPart::Material) || look.material != drawn.look.material ||
+                     look.texture != drawn.look.texture || look.glyphs != drawn.look.glyphs;
+    bool isPlain = !look.material && !look.texture;
+    bool wasPlain = !drawn.look.material && !drawn.look.texture;
+    drawn.look = look;
+    if (!(stale & int(GraphicPart::Vertices)) && isPlain == wasPlain) return mustMerge;
+
+    static MeshBuffer fresh;
+    fresh.Clear();
+    graphic.Populate(fresh);
+    forEachActive.operator()<MeshModifier>([&](MeshModifier& modifier) { modifier.ModifyMesh(fresh); });
+    if (graphic.tint != Color())
+        for (UiVertex& vertex : fresh.Vertices())
+            vertex.color = Color32(Color(vertex.color) * graphic.tint);
+    // In a draw with others, `_MainTex` may be theirs.
+    if (isPlain)
+        for (UiVertex& vertex : fresh.Vertices())
+            if (vertex.uv0.w == Shape::picture) vertex.uv0.w = Shape::plain;
+    mustMerge |=
+        fresh.VertexCount() != drawn.buffer.VertexCount() || fresh.Indices() != drawn.buffer.Indices();
+    std::swap(fresh, drawn.buffer);
+    drawn.isRebuilt = true;
     return mustMerge;
 }
 
@@ -264,16 +270,16 @@ void CanvasPicture::Merge() {
     vertices.clear();
     indices.clear();
     batches.clear();
-    MeshBuffer rectangle;
     for (Element& element : elements) {
-        element.firstVertex = int(vertices.size()) / stride;
         if (element.graphic) {
-            AddTo(element, element.graphic->drawn->buffer, element.graphic->drawn.get());
+            Add(element, element.graphic->drawn->buffer, element.graphic->drawn->look);
             continue;
         }
-        rectangle.Clear();
-        rectangle.AddQuad({}, element.area, {0, 0, 1, 1});
-        AddTo(element, rectangle, nullptr);
+        MeshBuffer rectangle;
+        UiVertex vertex;
+        vertex.uv0.w = Shape::plain;
+        rectangle.AddQuad(vertex, element.area, {0, 0, 1, 1});
+        Add(element, rectangle, {});
     }
     for (Batch& batch : batches) Finish(batch);
 
@@ -287,27 +293,38 @@ void CanvasPicture::Merge() {
         mesh->SetSubMesh(int(i), {batches[i].firstIndex, batches[i].indexCount});
 }
 
-void CanvasPicture::AddTo(const Element& element, const MeshBuffer& buffer, const GraphicMesh* look) {
-    if (look) {
-        if (Ref<Mesh> own = element.graphic->OwnMesh()) {
-            Batch& batch = batches.emplace_back();
-            batch.material = look->material;
-            batch.texture = look->texture;
-            batch.isAlive = look->isAlive;
-            batch.stencil = element.stencil;
-            batch.writesColor = element.writesColor;
-            batch.firstIndex = int(indices.size());
-            batch.mesh = own;
-            batch.matrix = element.matrix;
-            return;
-        }
+void CanvasPicture::Add(Element& element, const MeshBuffer& buffer, const GraphicLook& look) {
+    element.firstVertex = int(vertices.size()) / stride;
+    if (Ref<Mesh> own = element.graphic ? element.graphic->OwnMesh() : nullptr) {
+        Batch& batch = AddBatch(element, look);
+        batch.mesh = own;
+        batch.matrix = element.matrix;
+        return;
     }
     if (buffer.Indices().empty()) return;
-    Batch& batch = BatchFor(element, look);
+    Batch* batch = batches.empty() ? nullptr : &batches.back();
+    bool isOneMore = batch && !batch->mesh && batch->look.GoesWith(look) &&
+                     batch->stencil == element.stencil && batch->writesColor == element.writesColor;
+    if (isOneMore) {
+        if (!batch->look.texture) batch->look.texture = look.texture;
+        if (!batch->look.glyphs) batch->look.glyphs = look.glyphs;
+        batch->look.isAlive |= look.isAlive;
+    } else {
+        batch = &AddBatch(element, look);
+    }
     for (int index : buffer.Indices()) indices.push_back(std::uint32_t(element.firstVertex + index));
-    batch.indexCount += int(buffer.Indices().size());
+    batch->indexCount += int(buffer.Indices().size());
     vertices.resize(vertices.size() + buffer.Vertices().size() * std::size_t(stride));
     WriteVertices(element, buffer);
+}
+
+CanvasPicture::Batch& CanvasPicture::AddBatch(const Element& element, const GraphicLook& look) {
+    Batch& batch = batches.emplace_back();
+    batch.look = look;
+    batch.stencil = element.stencil;
+    batch.writesColor = element.writesColor;
+    batch.firstIndex = int(indices.size());
+    return batch;
 }
 
 void CanvasPicture::WriteVertices(const Element& element, const MeshBuffer& buffer) {
@@ -335,67 +352,45 @@ void CanvasPicture::WriteVertices(const Element& element, const MeshBuffer& buff
     }
 }
 
-CanvasPicture::Batch& CanvasPicture::BatchFor(const Element& element, const GraphicMesh* look) {
-    static const GraphicMesh nothing;
-    if (!look) look = &nothing;
-    if (!batches.empty()) {
-        Batch& last = batches.back();
-        if (!last.mesh && last.material == look->material && GoTogether(last.texture, look->texture) &&
-            GoTogether(last.glyphs, look->glyphs) && last.stencil == element.stencil &&
-            last.writesColor == element.writesColor) {
-            if (!last.texture) last.texture = look->texture;
-            if (!last.glyphs) last.glyphs = look->glyphs;
-            last.isAlive |= look->isAlive;
-            return last;
-        }
-    }
-    Batch& batch = batches.emplace_back();
-    batch.material = look->material;
-    batch.texture = look->texture;
-    batch.glyphs = look->glyphs;
-    batch.isAlive = look->isAlive;
-    batch.stencil = element.stencil;
-    batch.writesColor = element.writesColor;
-    batch.firstIndex = int(indices.size());
-    return batch;
-}
-
 void CanvasPicture::Finish(Batch& batch) {
-    Ref<Material> original = batch.material;
-    if (!original && !batch.mesh)
-        original = ownMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/UI/Default")); });
-    if (!original) original = toyMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/Toy")); });
-    batch.material = original;
-    batch.drawn = original;
+    Ref<Material>& material = batch.look.material;
+    if (!material)
+        material =
+            batch.mesh
+                ? toyMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/Toy")); })
+                : ownMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/UI/Default")); });
+    batch.drawn = material;
     // Whoever asks something of the stencil himself knows why.
-    bool asksNothing = original->GetStencil() == Stencil() && original->WritesColor();
+    bool asksNothing = material->GetStencil() == Stencil() && material->WritesColor();
     if (asksNothing && (batch.stencil != Stencil() || !batch.writesColor)) {
-        batch.drawn = New<Material>(original);
+        batch.drawn = New<Material>(material);
         batch.drawn->SetStencil(batch.stencil);
         batch.drawn->SetWritesColor(batch.writesColor);
     }
-    batch.valuesVersion = original->Values().Version();
-    if (!batch.texture && !batch.glyphs && batch.writesColor) return;
+    batch.valuesVersion = material->Values().Version();
+    if (!batch.look.texture && !batch.look.glyphs && batch.writesColor) return;
     batch.properties = std::make_shared<PropertyBlock>();
-    if (batch.texture) batch.properties->SetTexture(mainTexture, batch.texture);
-    if (batch.glyphs) batch.properties->SetTexture(glyphTexture, batch.glyphs);
+    if (batch.look.texture) batch.properties->SetTexture(mainTexture, batch.look.texture);
+    if (batch.look.glyphs) batch.properties->SetTexture(glyphTexture, batch.look.glyphs);
     if (!batch.writesColor) batch.properties->SetFloat(alphaCut, 0.5f);
 }
 
 bool CanvasPicture::IsAtRest() const {
     return std::ranges::all_of(batches, [](const Batch& batch) {
-        return !batch.isAlive && batch.material && batch.material->Values().Version() == batch.valuesVersion;
+        const Ref<Material>& material = batch.look.material;
+        return !batch.look.isAlive && material && material->Values().Version() == batch.valuesVersion;
     });
 }
 
 void CanvasPicture::Record(CommandBuffer& commands, const Matrix4x4& forQuads, const Matrix4x4& forMeshes) {
     for (std::size_t i = 0; i < batches.size(); i++) {
         Batch& batch = batches[i];
-        if (!batch.material) continue;
-        std::uint64_t version = batch.material->Values().Version();
-        if (version != batch.valuesVersion && batch.drawn != batch.material)
-            batch.drawn->Values() = batch.material->Values();
-        batch.valuesVersion = version;
+        const Ref<Material>& material = batch.look.material;
+        if (!material) continue;
+        // A copy follows its original.
+        std::uint64_t present = material->Values().Version();
+        if (present != std::exchange(batch.valuesVersion, present) && batch.drawn != material)
+            batch.drawn->Values() = material->Values();
         if (!batch.mesh) {
             commands.DrawMesh(mesh, forQuads, batch.drawn, int(i), 0, batch.properties);
             continue;

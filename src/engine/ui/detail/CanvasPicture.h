@@ -10,6 +10,7 @@
 #include "engine/math/Matrix.h"
 #include "engine/math/Shapes.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/MeshBuffer.h"
 
 namespace Engine {
@@ -19,6 +20,17 @@ class CommandBuffer;
 namespace Detail {
 
 class CanvasPicture;
+
+/// What a draw needs beside its mesh. None of these is the UI's own material, and no texture.
+struct GraphicLook {
+    Ref<Material> material;
+    Ref<Texture> texture;
+    Ref<Texture> glyphs;
+    bool isAlive = false;  // The texture's contents change without a word, as those of a film.
+
+    /// Whether both can be drawn at once; the UI's own material passes over what it does not need.
+    bool GoesWith(const GraphicLook& other) const;
+};
 
 /// What a graphic looks like, kept until somebody marks it, and where its canvas has it.
 struct GraphicMesh {
@@ -33,11 +45,8 @@ struct GraphicMesh {
     };
 
     MeshBuffer buffer;
-    Ref<Material> material;  // None is the UI's own.
-    Ref<Texture> texture;
-    Ref<Texture> glyphs;
-    bool isAlive = false;  // The texture's contents change without a word, as those of a film.
-    int stale = 7;         // By GraphicPart.
+    GraphicLook look;
+    int stale = int(GraphicPart::All);
     bool isRebuilt = false;
     CanvasPicture* home = nullptr;
     std::optional<Watcher> watcher;
@@ -55,6 +64,8 @@ public:
     /// Then brings the picture up to date. True when it has changed.
     bool Update();
     void Clear();
+    /// Looks at everything again.
+    void Renew() { isTreeStale = areElementsNew = true; }
     /// Adds the draws. `forQuads` and `forMeshes` take canvas coordinates to what the view expects.
     void Record(CommandBuffer& commands, const Matrix4x4& forQuads, const Matrix4x4& forMeshes);
 
@@ -86,12 +97,9 @@ private:
     };
     /// One draw.
     struct Batch {
-        Ref<Material> material;  // As the graphics have it; none is the UI's own.
-        Ref<Texture> texture;
-        Ref<Texture> glyphs;
+        GraphicLook look;
         Stencil stencil;
         bool writesColor = true;
-        bool isAlive = false;
         int firstIndex = 0;
         int indexCount = 0;
         Ref<Mesh> mesh;  // Another mesh than the canvas's.
@@ -111,9 +119,9 @@ private:
     /// True when the canvas's mesh must be put together anew.
     bool Rebuild(Graphic& graphic);
     void Merge();
-    void AddTo(const Element& element, const MeshBuffer& buffer, const GraphicMesh* look);
+    void Add(Element& element, const MeshBuffer& buffer, const GraphicLook& look);
     void WriteVertices(const Element& element, const MeshBuffer& buffer);
-    Batch& BatchFor(const Element& element, const GraphicMesh* look);
+    Batch& AddBatch(const Element& element, const GraphicLook& look);
     void Finish(Batch& batch);
 
     Canvas& canvas;
@@ -124,6 +132,7 @@ private:
     std::vector<Graphic*> formerGraphics;
     std::vector<Batch> batches;
     std::uint64_t version = 0;
+    int seenEvictions = 0;
     Ref<Mesh> mesh;
     int stride = 0;
     std::vector<std::byte> vertices;

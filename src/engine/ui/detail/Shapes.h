@@ -2,19 +2,19 @@
 
 namespace Engine::Detail {
 
-/// What a triangle of the shader Zelk/UI/Default is, in uv0.w of its vertices, with its own numbers. Shadows
-/// and outlines leave out what lies above them, so that they do not shine through when all of it fades.
+/// What a triangle of the shader Zelk/UI/Default is, in uv0.w of its vertices, with its own numbers.
 namespace Shape {
 
+/// Nothing but the colour.
+constexpr float plain = -1;
 /// uv0.xy: texture coordinates.
 constexpr float picture = 0;
 /// uv0.xy: pixels of the letters' picture; uv0.z: edge; uv1.x: inner edge, more than 1 for none; uv1.y:
 /// softness.
 constexpr float letter = 1;
-/// uv0.xy: place from the middle; uv0.z: radius; uv1.xy: half the size; uv1.z: width of a mere rim, or 0;
-/// uv1.w: shine.
+/// uv0.xy: place from the middle; uv0.z: radius; uv1.xy: half the size; uv1.w: shine.
 constexpr float plate = 2;
-/// The same; uv1.z: softness; uv1.w: how far it lies from its plate, see Plate.cpp.
+/// The same, but uv1.z: softness.
 constexpr float shadow = 3;
 
 }  // namespace Shape

@@ -79,7 +79,6 @@ void EventSystem::OnDisable() {
         Release(*pointer, true);
         Hover(*pointer, nullptr);
     }
-    pointers.clear();
     SetSelected(nullptr);
 }
 
@@ -96,9 +95,10 @@ void EventSystem::Run() {
     // Handlers may ask the source for them, too.
     std::span<const Touch> present = source.Touches();
     touches.assign(present.begin(), present.end());
-    for (const Touch& touch : touches) RunTouch(touch);
-    RunMouse(source.MousePosition(), source.Wheel());
-    Navigate();
+    for (const Touch& touch : touches)
+        if (IsActiveAndEnabled()) RunTouch(touch);  // A click may lead to another scene.
+    if (IsActiveAndEnabled()) RunMouse(source.MousePosition(), source.Wheel());
+    if (IsActiveAndEnabled()) Navigate();
 }
 
 void EventSystem::RunTouch(const Touch& touch) {

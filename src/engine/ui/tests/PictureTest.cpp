@@ -121,7 +121,7 @@ UI:
   B: {rect: fill, +Picture: }
   C: {rect: fill, +Text: {text: はい}}
   D: {rect: fill, +Picture: }
-  E: {rect: fill, +RawImage: }
+  E: {rect: bottom-left 0 0 10 10, +RawImage: }
 )");
     int draws = 0;
     Subscription heard = Graphics::OnExecute().Subscribe([&](const CommandBuffer* commands) {
@@ -134,6 +134,7 @@ UI:
     Get<Picture>("D").SetSprite(New<Sprite>(sprite->GetTexture(), Rect{0, 0, 5, 5}));
     Step();
     EXPECT_EQ(draws, 1);
+    EXPECT_EQ(Shown(5, 5), (Color32{255, 255, 255}));  // Without the others' texture, which is black.
     Get<RawImage>("E").SetTexture(New<Texture2D>(1, 1));
     Step();
     EXPECT_EQ(draws, 2);

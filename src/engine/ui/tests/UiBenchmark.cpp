@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
 
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
@@ -21,10 +20,9 @@ namespace {
 class UiBenchmark : public benchmark::Fixture {
 public:
     void SetUp(benchmark::State& state) override {
-        std::filesystem::path content =
-            std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
-        Assets::SetFolders({content.string()});
-        Shader::SetFolder((content / "shaders").string());
+        std::string content = Assets::FolderOfProgram();
+        Assets::SetFolders({content});
+        Shader::SetFolder(content + "/shaders");
         if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
         Device::Current().SetResolution({1280, 720}, false);
 
@@ -101,7 +99,7 @@ BENCHMARK_REGISTER_F(UiBenchmark, ChangeOneLabel)->Arg(300)->Arg(500)->Unit(benc
 BENCHMARK_REGISTER_F(UiBenchmark, ChangeAllLabels)->Arg(300)->Unit(benchmark::kMicrosecond);
 BENCHMARK_REGISTER_F(UiBenchmark, Scroll)->Arg(300)->Arg(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK_REGISTER_F(UiBenchmark, SwitchOneObject)->Arg(300)->Unit(benchmark::kMicrosecond);
-BENCHMARK_REGISTER_F(UiBenchmark, Draw)->Arg(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK_REGISTER_F(UiBenchmark, Draw)->Arg(16)->Arg(300)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Engine

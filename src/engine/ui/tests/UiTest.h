@@ -1,7 +1,5 @@
 #pragma once
 
-#include <filesystem>
-
 #include "engine/assets/Assets.h"
 #include "engine/base/Data.h"
 #include "engine/base/Time.h"
@@ -20,8 +18,7 @@ class UiTest : public GraphicsTest {
 protected:
     UiTest() {
         Clock::Replace(&clock);
-        Assets::SetFolders(
-            {(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content").string()});
+        Assets::SetFolders({Assets::FolderOfProgram()});
     }
     ~UiTest() override {
         FrameLoop::Shutdown();

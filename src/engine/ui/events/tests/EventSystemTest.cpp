@@ -27,10 +27,14 @@ public:
     static const Type<PressNoter> type;
     void OnPointerDown(PointerEvent&) override { Note(*this, "down"); }
     void OnPointerUp(PointerEvent&) override { Note(*this, "up"); }
-    void OnPointerClick(PointerEvent&) override { Note(*this, "click"); }
+    void OnPointerClick(PointerEvent&) override {
+        Note(*this, "click");
+        if (onClick) onClick();
+    }
     void OnPointerEnter(PointerEvent&) override { Note(*this, "enter"); }
     void OnPointerExit(PointerEvent&) override { Note(*this, "exit"); }
     void Ring() { Note(*this, "ring"); }
+    Function<void()> onClick;
     void Fail() { throw InvalidOperationError("broken"); }
 };
 const Type<PressNoter> PressNoter::type{
@@ -133,6 +137,17 @@ TEST_F(EventSystemTest, WhoGoesAwayDuringAPressLeavesNoTrace) {
     EXPECT_THAT(std::exchange(heard, {}), ElementsAre("List ends"));
     EXPECT_FALSE(EventSystem::Current());
     EXPECT_THAT(PlayAndHear({"touch 0 move 90 50"}), IsEmpty());
+}
+
+/// As when a button leads to another scene.
+TEST_F(EventSystemTest, AClickMayEndTheEventSystem) {
+    Read(nested);
+    Step();
+    Get<PressNoter>("List/Row").onClick = [] { DestroyNow(EventSystem::Current()->GetSceneObject()); };
+    PlayAndHear({"touch 0 down 50 50", "touch 1 down 60 50"});
+    EXPECT_THAT(PlayAndHear({"touch 0 up 50 50", "touch 1 up 60 50"}),
+                ElementsAre("Row up", "Row click", "Row exit", "Row up", "Row exit"));
+    EXPECT_THAT(PlayAndHear({"touch 0 down 50 50"}), IsEmpty());
 }
 
 TEST_F(EventSystemTest, CodeSendsAnyEventToAnyObject) {

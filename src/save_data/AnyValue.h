@@ -1,0 +1,93 @@
+#pragma once
+
+#include <bit>
+#include <variant>
+
+#include "core/Fwd.h"
+#include "engine/base/Type.h"
+
+namespace Zelk {
+
+enum class AnyValueType : std::int32_t {
+    None,
+    Bool,
+    Int,
+    Long,
+    Float,
+    Double,
+    String,
+    Object,              // Of this run only.
+    SerializableObject,  // Saved as JSON; its class describes itself.
+};
+
+/// One value of some kind, or none. Every number can be read as any other kind of number; what cannot be read
+/// gives the default. Copies share an object.
+class AnyValue {
+public:
+    static const Type<AnyValue> type;
+
+    AnyValue() = default;
+    AnyValue(bool v) : AnyValue(AnyValueType::Bool, v) {}
+    AnyValue(std::int32_t v) : AnyValue(AnyValueType::Int, std::int64_t(v)) {}
+    AnyValue(std::int64_t v) : AnyValue(AnyValueType::Long, v) {}
+    AnyValue(float v) : AnyValue(AnyValueType::Float, double(v)) {}
+    AnyValue(double v) : AnyValue(AnyValueType::Double, v) {}
+    AnyValue(std::string v) : AnyValue(AnyValueType::String, std::move(v)) {}
+    AnyValue(const char* v) : AnyValue(std::string(v)) {}
+    /// A serializable object needs a described class.
+    template <class T>
+    AnyValue(std::shared_ptr<T> v, bool serializable)
+        : AnyValue(serializable ? AnyValueType::SerializableObject : AnyValueType::Object,
+                   Boxed{v, &typeid(T), FindDescription<T>(v.get())}) {
+        if (serializable && !std::get<Boxed>(payload).description) ThrowNotSerializable(typeid(T));
+    }
+
+    AnyValueType ValueType() const { return AnyValueType(kind); }
+    bool ToBool(bool defaultValue = false) const;
+    /// The low 32 bits of ToLong.
+    std::int32_t ToInt(std::int32_t defaultValue = 0) const { return std::int32_t(ToLong(defaultValue)); }
+    std::int64_t ToLong(std::int64_t defaultValue = 0) const;
+    float ToFloat(float defaultValue = 0) const;
+    double ToDouble(double defaultValue = 0) const;
+    std::string ToString(std::string_view defaultValue = {}) const;
+    /// The value as an object: a number or text as a copy in its own type. None when there is nothing; an
+    /// object of another class throws an InvalidCastError. After loading, the first to ask decides what class
+    /// the object has.
+    template <class T>
+    std::shared_ptr<T> GetInnerValue() const {
+        const TypeInfo* wanted = nullptr;
+        if constexpr (requires { T::type; }) wanted = &TypeOf<T>();
+        return std::static_pointer_cast<T>(GetInnerValue(typeid(T), wanted));
+    }
+
+private:
+    struct Boxed {
+        std::shared_ptr<void> object;
+        const std::type_info* runTimeType = nullptr;
+        const TypeInfo* description = nullptr;  // None when its class does not describe itself.
+    };
+    using Payload = std::variant<std::monostate, bool, std::int64_t, double, std::string, Boxed>;
+
+    AnyValue(AnyValueType kind, Payload payload) : kind(std::int32_t(kind)), payload(std::move(payload)) {}
+
+    template <class T>
+    static const TypeInfo* FindDescription(const T* object) {
+        if constexpr (std::is_polymorphic_v<T>)
+            return object ? TypeInfo::TryFind(typeid(*object)) : nullptr;
+        else
+            return TypeInfo::TryFind(typeid(T));
+    }
+    [[noreturn]] static void ThrowNotSerializable(const std::type_info& runTimeType);
+    std::shared_ptr<void> GetInnerValue(const std::type_info& runTimeType, const TypeInfo* wanted) const;
+    void OnBeforeSave();
+    void OnAfterLoad();
+
+    // Saved. The text is only up to date right after loading or saving.
+    std::int32_t kind = 0;
+    mutable std::string value;
+
+    // This run only.
+    mutable Payload payload;
+};
+
+}  // namespace Zelk

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+
+#include "save_data/IFileBox.h"
+
+namespace Zelk {
+
+class FileBoxImage;
+
+/// The store's container: one file that holds many small entries. All of it is kept in memory; a flush brings
+/// the changes to the disk, and whatever happens meanwhile, the file holds each entry whole, old or new.
+///
+/// A damaged entry costs that entry. A file that cannot be read is moved aside, under its name with
+/// ".damaged", and the box begins empty. Any thread.
+class FileBox final : public ITerminalFileBox {
+public:
+    /// Where the file of one kind of saved data lies.
+    static std::string GetPath(const std::string& internalPersistentDataPath, std::string_view slot);
+    /// None, with a logged error, when there is a file that can neither be read nor moved.
+    static std::shared_ptr<FileBox> Create(const std::string& internalPersistentDataPath,
+                                           std::string_view slot, int capacity, int maxEntry);
+    /// Failures are logged.
+    static void Delete(const std::string& internalPersistentDataPath, std::string_view slot);
+
+    /// A negative capacity is a fixed one: the file never grows. An empty path keeps everything in memory.
+    FileBox(std::string path, bool load, std::int64_t firstCapacity, int firstMaxEntry);
+    ~FileBox() override;
+
+    std::vector<FileBoxKey> GetFiles() override;
+    std::vector<FileBoxKey> GetRawFiles() override { return GetFiles(); }
+    std::vector<ITerminalFileBox*> GetTerminals() override { return {this}; }
+    /// Names have at most 101 bytes.
+    void Write(const FileBoxKey& key, SaveRawData data) override;
+    SaveRawData Read(const FileBoxKey& key) override;
+    void Remove(const FileBoxKey& key) override;
+    void RemoveBackups(const FileBoxKey&) override {}
+    void Flush() override;
+    void Close() override;
+    std::int64_t GetSaveDataSize(const FileBoxKey& key) override;
+    void UpdateOnMainThread() override {}
+    std::shared_ptr<ByteStream> GetStream() override;
+
+    std::int64_t UsedSize() override;
+    std::int64_t TotalSize() override;
+    int GetEntryCount();
+    std::int64_t GetEmptySpace();
+
+private:
+    FileBoxImage& Image();
+    void Load(std::int64_t capacity, int maxEntry, bool isFixed);
+
+    std::string path;
+    std::unique_ptr<FileBoxImage> image;  // None once closed.
+};
+
+}  // namespace Zelk

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/base/Type.h"
+
+namespace Zelk {
+
+/// A class that records can save, by its name. The name of a class that is gone is kept.
+class SerializableType {
+public:
+    static const Type<SerializableType> type;
+
+    SerializableType() = default;
+    /// None for a name that no class has.
+    explicit SerializableType(std::string_view className) : SerializableType(TypeInfo::TryFind(className)) {}
+    SerializableType(const TypeInfo* value);
+
+    /// None when there is no such class.
+    const TypeInfo* HeldType() const { return held; }
+    /// True when it holds a class. (Callers rely on it.)
+    bool IsEmpty() const { return held != nullptr; }
+    std::string ToString() const { return held ? FullName(*held) : "(None)"; }
+
+private:
+    static std::string FullName(const TypeInfo& type);
+    void OnAfterLoad();
+
+    // Saved.
+    std::string value;
+    bool valid = false;
+
+    // This run only.
+    const TypeInfo* held = nullptr;
+};
+
+}  // namespace Zelk

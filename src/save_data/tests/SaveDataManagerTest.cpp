@@ -1,0 +1,323 @@
+#include "save_data/SaveDataManager.h"
+
+#include <poll.h>
+#include <sys/wait.h>
+
+#include <csignal>
+
+#include "core/RandExt.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Preferences.h"
+#include "engine/base/Time.h"
+#include "engine/device/Application.h"
+#include "engine/device/RecordingDevice.h"
+#include "save_data/FileBoxCreator.h"
+#include "save_data/tests/StoreFixture.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr double minute = 60;
+constexpr double day = 24 * 60 * minute;
+constexpr int muchHistory = 1'000'000;
+
+class SaveDataManagerTest : public StoreFixture {
+protected:
+    SaveDataManagerTest() {
+        Clock::Replace(&clock);
+        Device::Replace(&device);
+    }
+    ~SaveDataManagerTest() override {
+        SingletonUtil::FinishAll();
+        Application::Reset();
+        Device::Replace(nullptr);
+    }
+
+    static SaveDataManager& Manager() { return *SaveDataManager::Instance(); }
+    /// The program ends and begins again.
+    static void Restart() { SingletonUtil::Delete<SaveDataManager>(); }
+    void Save(const std::string& text, int history = muchHistory) {
+        Manager().SetData(key, Bytes(text), history);
+    }
+    std::string Load(int backup = 0) {
+        SaveRawData data = Manager().GetData(key, backup);
+        return data.IsEmpty() ? "" : data.GetStringData();
+    }
+    std::shared_ptr<IFileBox> OpenBox(const std::string& kind = "Game") {
+        return FileBoxCreator(folder, kind, 0x20000, 128).Create();
+    }
+    std::vector<double> Ages(double unit) {
+        std::vector<double> ages;
+        for (std::int64_t date : Manager().GetPastItems(key))
+            ages.push_back(double(clock.UtcTicks() - date) / 1e7 / unit);
+        return ages;
+    }
+
+    ManualClock clock;
+    RecordingDevice device;
+    const std::string folder = device.PersistentFolder();
+    const SaveDataManager::Key key{"Game", "Progress"};
+};
+
+TEST_F(SaveDataManagerTest, KeepsDataAndItsHistory) {
+    EXPECT_FALSE(Manager().HasData(key));
+    EXPECT_EQ(Load(), "");
+    for (const char* text : {"0", "10", "20", "30", "40", "50", "60", "70", "80"}) {
+        Save(text);
+        EXPECT_EQ(Load(), text);
+        clock.Advance(10 * minute);
+    }
+    for (int round = 0; round < 2; round++) {
+        EXPECT_THAT(Ages(minute), ElementsAre(90, 50, 10)) << "begun at 0, 40 and 80";
+        EXPECT_EQ(Load(), "80");
+        EXPECT_EQ(Load(1), "70");
+        EXPECT_EQ(Load(2), "30");
+        EXPECT_EQ(Load(3), "");
+        EXPECT_EQ(Manager().GetPastSaveData(key, Manager().GetPastItems(key)[1]).GetStringData(), "70");
+        Restart();
+    }
+
+    std::shared_ptr<IFileBox> box = OpenBox();
+    EXPECT_THAT(Names(box->GetFiles()),
+                ElementsAre("Progress", "Progress@2401010000", "Progress@2401010040", "Progress@2401010120"));
+    SaveRawData list = box->Read(std::string("Progress"));
+    EXPECT_EQ(list.Version(), (SaveDataVersion{1, 0}));
+    EXPECT_EQ(list.GetStringData(), std::string("\3\0\0\0\x18\1\1\0\0\x18\1\1\0\x28\x18\1\1\1\x14", 19));
+}
+
+TEST_F(SaveDataManagerTest, WhoeverDisposesDataHarmsNobody) {
+    Save("1");
+    Manager().GetData(key).Dispose();
+    EXPECT_EQ(Load(), "1");
+    Save(std::string(20'000, '2'));
+    EXPECT_EQ(Load(), std::string(20'000, '2')) << "not the small one that is remembered";
+    EXPECT_THROW(Manager().SetData({"Game", "a@2401010000"}, Bytes("x"), 0), ArgumentError);
+    Manager().SetData({"Game", "a@b"}, Bytes("mail"), 0);
+    Restart();
+    EXPECT_EQ(Manager().GetData({"Game", "a@b"}).GetStringData(), "mail");
+}
+
+TEST_F(SaveDataManagerTest, HistoryBecomesThinner) {
+    double last = 10 * day;
+    for (double age : {10 * day, 9.5 * day, 9 * day, 5 * day, 60 * minute, 10 * minute}) {
+        clock.Advance(last - age);
+        last = age;
+        Save(std::to_string(age));
+    }
+    clock.Advance(last);
+    EXPECT_THAT(Ages(day), ElementsAre(10, 9, 5, 1.0 / 24, 1.0 / 144)) << "9.5 has gone";
+}
+
+TEST_F(SaveDataManagerTest, HistoryKeepsToItsBudget) {
+    Xor128 random(1);
+    auto noise = [&] {
+        std::string bytes;
+        while (bytes.size() < 300) bytes += char(random.NextUInt());
+        return bytes;
+    };
+    for (int i = 0; i < 3; i++) {
+        Save(noise());
+        clock.Advance(31 * minute);
+    }
+    Restart();  // Sizes are known of what is in the file.
+    std::string newest = noise();
+    Save(newest, 1024);
+    EXPECT_THAT(Ages(minute), ElementsAre(31, 0));
+    EXPECT_EQ(Load(), newest);
+    Manager().Shrink("Game", 1);
+    EXPECT_THAT(Ages(minute), ElementsAre(0));
+    Restart();
+    EXPECT_EQ(Load(), newest);
+}
+
+TEST_F(SaveDataManagerTest, MovesAKeyWithItsHistory) {
+    const SaveDataManager::Key newKey{"Other", "Progress2"};
+    Save("1");
+    clock.Advance(31 * minute);
+    Save("2");
+    Manager().HasData(newKey);
+    for (int round = 0; round < 2; round++) {
+        Manager().Rename(key, newKey);
+        EXPECT_FALSE(Manager().HasData(key));
+        EXPECT_EQ(Manager().GetData(newKey, 1).GetStringData(), "1");
+        EXPECT_EQ(Manager().GetData(newKey, 0).GetStringData(), "2");
+        Restart();
+    }
+    clock.Advance(31 * minute);
+    Manager().SetData(newKey, Bytes("3"), muchHistory);
+    Restart();
+    EXPECT_EQ(Manager().GetPastItems(newKey).size(), 3u);
+    Restart();
+    EXPECT_THAT(OpenBox()->GetFiles(), IsEmpty());
+}
+
+TEST_F(SaveDataManagerTest, MendsItsLists) {
+    struct Case {
+        const char* name;
+        Function<void(IFileBox&)> damage;
+        std::string newest;
+        std::size_t versions;
+        const char* error;
+    };
+    const std::string info = "Progress", first = "Progress@2401010000", second = "Progress@2401010031";
+    auto list = [&](const char* json) { return [&, json](IFileBox& box) { box.Write(info, Bytes(json)); }; };
+    const Case cases[] = {
+        {"no list", [&](IFileBox& box) { box.Remove(info); }, "2", 2, nullptr},
+        {"a damaged list", list("{"), "2", 2, "Bad Save File (Game, Progress)"},
+        {"a list of a cut file", [&](IFileBox& box) { box.Write(info, Bytes("\3\0\0\0\x18", {1, 0})); }, "2",
+         2, "Bad Save File (Game, Progress)"},
+        {"a list of what is gone", list(R"({"_":[{"a":{"ticksValue":638396640000000000}},
+                                                 {"a":{"ticksValue":638396640600000000}}]})"),
+         "1", 1, nullptr},
+        {"a list of nothing that is there", list(R"({"_":[{"a":{"ticksValue":638396640600000000}}]})"), "2",
+         2, nullptr},
+        {"no newest version", [&](IFileBox& box) { box.Remove(second); }, "1", 1, nullptr},
+        {"no data",
+         [&](IFileBox& box) {
+             box.Remove(first);
+             box.Remove(second);
+         },
+         "", 0, nullptr},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        Restart();
+        Files::Delete(folder);
+        clock = {};
+        Save("1");
+        clock.Advance(31 * minute);
+        Save("2");
+        Restart();
+        std::shared_ptr<IFileBox> box = OpenBox();
+        each.damage(*box);
+        box->Dispose();
+        for (int round = 0; round < 2; round++) {
+            EXPECT_EQ(Load(), each.newest);
+            EXPECT_EQ(Manager().GetPastItems(key).size(), each.versions);
+            std::vector<std::string> errors = TakeErrors();
+            if (each.error && round == 0)
+                EXPECT_EQ(errors.back(), each.error);
+            else
+                EXPECT_THAT(errors, IsEmpty());
+            Restart();
+        }
+        EXPECT_EQ(OpenBox()->GetFiles().size(), each.versions + (each.versions > 0));
+    }
+}
+
+TEST_F(SaveDataManagerTest, AsksRecordsToSave) {
+    std::vector<int> requests;
+    Subscription records = Manager().OnSave().Subscribe([&](SaveDataManager::Importance importance) {
+        requests.push_back(int(importance));
+        if (importance == SaveDataManager::Importance::Low) Save("paused");
+    });
+    Application::SetPaused(true);
+    EXPECT_THAT(requests, ElementsAre(1));
+    // The program may be gone now.
+    EXPECT_EQ(Read(*OpenBox(), "Progress@2401010000"), "paused");
+    Application::SetPaused(false);
+    EXPECT_EQ(requests.size(), 1u);
+}
+
+TEST_F(SaveDataManagerTest, SavesInABrowser) {
+    SaveDataManager::isSingleThread = true;
+    Manager().SetData(key, Bytes("1", {1, 2}), 0);
+    clock.Advance(31 * minute);
+    Manager().SetData(key, Bytes("2"), muchHistory);
+    Restart();
+    EXPECT_EQ(Load(), "2");
+    EXPECT_EQ(Manager().GetData(key, 1).Version(), (SaveDataVersion{1, 2}));
+    Preferences store(folder + "/preferences");
+    EXPECT_EQ(store.Get("PPFB.Game.Progress@2401010000"), "0102MQ==");
+    EXPECT_EQ(store.Get("PPFB.Game"),
+              R"({"values":["Progress","Progress@2401010000","Progress@2401010031"]})");
+    SaveDataManager::isSingleThread = false;
+}
+
+TEST_F(SaveDataManagerTest, TellsWhatLiesWhere) {
+    EXPECT_THAT(Manager().GetFileBoxs(), IsEmpty());
+    EXPECT_TRUE(Manager().ReadSaveDataDirect("Game", "Progress").IsEmpty());
+    EXPECT_EQ(Manager().GetFinalDataSize("Game", "Progress"), 0);
+    EXPECT_EQ(Manager().GetFileBox("Game"), nullptr);
+    Save("123");
+    Restart();
+    Load();
+    std::vector<SaveDataManager::FileBoxInfo> boxes = Manager().GetFileboxInfoList();
+    ASSERT_EQ(boxes.size(), 1u);
+    EXPECT_EQ(boxes[0].name, "Game");
+    ASSERT_EQ(boxes[0].slots.size(), 1u);
+    const SaveDataManager::SlotInfo& slot = boxes[0].slots[0];
+    EXPECT_EQ(slot.usedSize, 16'000 + 10 + 4);
+    EXPECT_EQ(slot.totalSize, 0x20000);
+    EXPECT_EQ(slot.dataSize, 14);
+    EXPECT_EQ(slot.files[1].name, "Progress@2401010000");
+    EXPECT_EQ(Manager().GetFinalDataSize("Game", "Progress@2401010000"), 4);
+}
+
+// A hundred times the program ends in the middle of saving, and each time everything is there that it had
+// reported as saved.
+TEST_F(SaveDataManagerTest, SurvivesBeingKilled) {
+    constexpr int records = 12;
+    auto keyOf = [](int record) { return SaveDataManager::Key{"Game", "Record" + std::to_string(record)}; };
+    // A number, and many more letters that must fit it.
+    auto contentOf = [](int number) {
+        Xor128 random(number);
+        std::string content = std::to_string(number) + ":";
+        for (int i = RandExt::Range(random, 3000); i > 0; i--) content += char(random.NextUInt());
+        return content;
+    };
+
+    Xor128 random(5);
+    int saved[records] = {};
+    int number = 0;
+    for (int round = 0; round < 100; round++) {
+        int pipes[2];
+        ASSERT_EQ(pipe(pipes), 0);
+        pid_t child = fork();
+        if (child == 0) {
+            close(pipes[0]);
+            clock.Advance(round * day);
+            for (;;) {
+                for (int i = RandExt::Range(random, 1, 6); i > 0; i--) {
+                    int record = ++number % records;
+                    Manager().SetData(keyOf(record), Bytes(contentOf(number)), 8000);
+                }
+                clock.Advance(7 * minute);
+                if (!Manager().Commit(10'000)) _exit(1);
+                if (write(pipes[1], &number, sizeof(number)) < 0) _exit(1);
+            }
+        }
+        close(pipes[1]);
+        // Every other time it has saved something before, and else it may not even have opened the file.
+        pollfd report{pipes[0], POLLIN, 0};
+        if (round % 2) poll(&report, 1, 10'000);
+        usleep(useconds_t(RandExt::Range(random, 15'000)));
+        kill(child, SIGKILL);
+        int state = 0;
+        waitpid(child, &state, 0);
+        ASSERT_TRUE(WIFSIGNALED(state)) << "it ended by itself";
+        for (int reported; read(pipes[0], &reported, sizeof(reported)) == sizeof(reported);)
+            for (; number < reported; saved[number % records] = number) number++;
+        close(pipes[0]);
+
+        for (int record = 0; record < records; record++) {
+            if (saved[record] == 0) continue;
+            SaveRawData data = Manager().GetData(keyOf(record));
+            ASSERT_FALSE(data.IsEmpty()) << "record " << record << " in round " << round;
+            std::string content = data.GetStringData();
+            int found = std::atoi(content.c_str());
+            ASSERT_GE(found, saved[record]) << "record " << record << " in round " << round;
+            ASSERT_EQ(content, contentOf(found));
+        }
+        Restart();
+        ASSERT_THAT(TakeErrors(), IsEmpty());
+    }
+    EXPECT_GE(number, 50);
+}
+
+}  // namespace
+}  // namespace Zelk

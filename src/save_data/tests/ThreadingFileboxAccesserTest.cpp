@@ -1,0 +1,149 @@
+#include "save_data/ThreadingFileboxAccesser.h"
+
+#include "engine/base/Errors.h"
+#include "save_data/FileBoxOnMainThread.h"
+#include "save_data/NullFileBox.h"
+#include "save_data/tests/StoreFixture.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// What boxes and the worker do, in order.
+class Diary {
+public:
+    void Add(std::string line) {
+        std::lock_guard guard(lock);
+        lines.push_back(std::move(line));
+    }
+    std::vector<std::string> Take() {
+        std::lock_guard guard(lock);
+        return std::exchange(lines, {});
+    }
+
+private:
+    std::mutex lock;
+    std::vector<std::string> lines;
+};
+
+class DiaryBox final : public NullFileBox {
+public:
+    DiaryBox(std::string name, Diary& diary) : name(std::move(name)), diary(diary) {}
+    void Write(const FileBoxKey& key, SaveRawData data) override {
+        diary.Add(name + ": " + key.Value() + "=" + data.GetStringData());
+        if (key.Value() == "bad") throw IoError("The disk is full.");
+    }
+    void Remove(const FileBoxKey& key) override { diary.Add(name + ": no " + key.Value()); }
+    void Flush() override { diary.Add(name + ": flush"); }
+    void Dispose() override { diary.Add(name + ": end"); }
+
+private:
+    std::string name;
+    Diary& diary;
+};
+
+/// Its worker writes into the diary how long it would rest.
+class TestAccesser final : public ThreadingFileboxAccesser {
+public:
+    explicit TestAccesser(Diary& diary) : diary(diary) {}
+    ~TestAccesser() override { Join(10'000); }
+    void Sleep(int msec) override {
+        diary.Add("rest " + std::to_string(msec) + (IsProcessing() ? " busy" : ""));
+    }
+
+private:
+    Diary& diary;
+};
+
+class ThreadingFileboxAccesserTest : public StoreFixture {
+protected:
+    Diary diary;
+    std::shared_ptr<IFileBox> a = std::make_shared<DiaryBox>("a", diary);
+    std::shared_ptr<IFileBox> b = std::make_shared<DiaryBox>("b", diary);
+};
+
+TEST_F(ThreadingFileboxAccesserTest, WritesSlowly) {
+    TestAccesser accesser(diary);
+    // Both are there before the worker begins.
+    std::unique_lock hold(a->Monitor());
+    accesser.Start();
+    accesser.SaveFile(a, std::string("x"), Bytes("1"));
+    accesser.SaveFile(b, std::string("y"), Bytes("2"));
+    accesser.RemoveFile(a, std::string("z"));
+    EXPECT_TRUE(accesser.IsProcessing());
+    hold.unlock();
+    EXPECT_TRUE(accesser.Join(10'000));
+    EXPECT_THAT(diary.Take(),
+                ElementsAre("a: x=1", "rest 3000 busy", "b: y=2", "b: flush", "rest 2000 busy",
+                            "rest 6000 busy", "a: no z", "a: flush", "rest 2000 busy", "rest 6000"));
+    EXPECT_FALSE(accesser.IsProcessing());
+
+    accesser.SaveFile(a, std::string("last"), Bytes("3"));
+    EXPECT_THAT(diary.Take(), testing::Contains("a: last=3")) << "without the worker, at once";
+}
+
+TEST_F(ThreadingFileboxAccesserTest, ReadsWhatWasSavedLast) {
+    TestAccesser accesser(diary);
+    std::unique_lock hold(a->Monitor());
+    accesser.Start();
+    accesser.SaveFile(a, std::string("x"), Bytes("1", {1, 2}));
+    accesser.SaveFile(a, std::string("x"), Bytes("2", {3, 4}));
+    accesser.SaveFile(a, std::string("y"), Bytes("3"));
+    accesser.RemoveFile(a, std::string("y"));
+    SaveRawData x = accesser.LoadFile(a, std::string("x"));
+    EXPECT_EQ(x.GetStringData(), "2");
+    EXPECT_EQ(x.Version(), (SaveDataVersion{3, 4}));
+    x.Dispose();
+    EXPECT_TRUE(accesser.LoadFile(a, std::string("y")).IsEmpty());
+    EXPECT_TRUE(accesser.LoadFile(b, std::string("x")).IsEmpty());
+    hold.unlock();
+    accesser.Join(10'000);
+    EXPECT_THAT(diary.Take(), testing::Contains("a: x=2"));
+}
+
+TEST_F(ThreadingFileboxAccesserTest, FailuresCostOneFile) {
+    TestAccesser accesser(diary);
+    accesser.Start();
+    accesser.SaveFile(a, std::string("bad"), Bytes("1"));
+    accesser.SaveFile(a, std::string("good"), Bytes("2"));
+    accesser.Join(10'000);
+    EXPECT_THAT(diary.Take(), testing::IsSupersetOf({"a: good=2", "a: flush"}));
+    EXPECT_FALSE(accesser.IsProcessing());
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("'bad': The disk is full.")));
+}
+
+// With the real rests this would take a minute.
+TEST_F(ThreadingFileboxAccesserTest, DoesNotRestWhileSomebodyWaits) {
+    ThreadingFileboxAccesser accesser;
+    accesser.Start();
+    auto onMain = std::make_shared<FileBoxOnMainThread>(b);
+    for (int round = 0; round < 3; round++) {
+        for (int i = 0; i < 5; i++) {
+            accesser.SaveFile(a, std::string("x"), Bytes(std::to_string(i)));
+            accesser.SaveFile(onMain, std::string("y"), Bytes(std::to_string(i)));
+        }
+        if (round < 2) EXPECT_TRUE(accesser.Commit(5'000));
+    }
+    EXPECT_THAT(diary.Take(), testing::Contains("a: flush"));
+    accesser.FileboxDispose(a);
+    accesser.FileboxDispose(onMain);
+    std::vector<std::string> lines = diary.Take();
+    EXPECT_THAT(lines, testing::IsSupersetOf({"a: x=4", "b: y=4"}));
+    EXPECT_LT(std::ranges::find(lines, "a: x=4") - lines.begin(),
+              std::ranges::find(lines, "a: end") - lines.begin());
+}
+
+TEST_F(ThreadingFileboxAccesserTest, OneThreadFlushesEachTime) {
+    SingleThreadingFileboxAccesser accesser;
+    accesser.SaveFile(a, std::string("x"), Bytes("1"));
+    accesser.RemoveFile(a, std::string("x"));
+    accesser.SaveFile(a, std::string("bad"), Bytes("2"));
+    EXPECT_THAT(diary.Take(), ElementsAre("a: x=1", "a: flush", "a: no x", "a: flush", "a: bad=2"));
+    EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
+    EXPECT_FALSE(accesser.IsProcessing());
+}
+
+}  // namespace
+}  // namespace Zelk
