@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <map>
 
-#include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 
@@ -36,20 +35,32 @@ struct Waiting {
 };
 std::vector<Waiting> waiting;
 
-constexpr double secondsPerFrame = 0.004;
+LoadingPriority loadingPriority = LoadingPriority::BelowNormal;
+
+double SecondsPerFrame() {
+    switch (loadingPriority) {
+        case LoadingPriority::Low:
+            return 0.002;
+        case LoadingPriority::BelowNormal:
+            return 0.004;
+        case LoadingPriority::Normal:
+            return 0.01;
+        case LoadingPriority::High:
+            return 0.05;
+    }
+    return 0;
+}
 
 }  // namespace
 
-std::string AssetFile::ReadText() const {
-    std::ifstream file(path, std::ios::binary);
-    std::string text{std::istreambuf_iterator<char>(file), {}};
-    if (!file) throw IoError(path + ": the file cannot be read");
-    return text;
-}
+std::string AssetFile::ReadText() const { return Files::Read(path); }
 
 AssetLoader::AssetLoader(const TypeInfo& type, std::initializer_list<std::string_view> endings,
-                         Function<Ref<Object>(const AssetFile&)> load)
-    : type(type), endings(endings.begin(), endings.end()), load(std::move(load)) {
+                         Function<Ref<Object>(const AssetFile&)> load, Function<bool(Object&)> isInUse)
+    : type(type),
+      endings(endings.begin(), endings.end()),
+      load(std::move(load)),
+      isInUse(std::move(isInUse)) {
     Loaders().push_back(this);
 }
 
@@ -125,6 +136,18 @@ std::shared_ptr<AssetLoad> Assets::Load(const TypeInfo& type, std::string_view n
     return load;
 }
 
+LoadingPriority Assets::GetLoadingPriority() { return loadingPriority; }
+void Assets::SetLoadingPriority(LoadingPriority priority) { loadingPriority = priority; }
+
+void Assets::UnloadUnused() {
+    // The end of one takes it off the list, and perhaps others.
+    std::vector<std::pair<const AssetLoader*, Object*>> all;
+    for (const auto& [key, asset] : present)
+        if (key.first->isInUse) all.emplace_back(key.first, asset);
+    for (auto [loader, asset] : all)
+        if (asset->Exists() && !loader->isInUse(*asset)) DestroyNow(asset);
+}
+
 void AssetLoad::FinishNow() {
     if (std::exchange(isDone, true)) return;
     result = Assets::TryLoad(type, name);
@@ -132,7 +155,7 @@ void AssetLoad::FinishNow() {
 }
 
 void Assets::FinishLoads() {
-    double end = Clock::Current().Seconds() + secondsPerFrame;
+    double end = Clock::Current().Seconds() + SecondsPerFrame();
     while (!waiting.empty()) {
         std::shared_ptr<AssetLoad> load = std::move(waiting.front().load);
         waiting.erase(waiting.begin());

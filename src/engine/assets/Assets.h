@@ -23,16 +23,21 @@ struct AssetFile {
 /// Says how assets of a class are made from files: one object of static life beside the class's description.
 ///     static const AssetLoader loader(TypeOf<Texture>(), {".png", ".jpg"}, [](const AssetFile& file) { ...
 ///     });
-/// The function throws an Error when the file is damaged.
+/// The function throws an Error when the file is damaged. Assets that do not end with their last reference
+/// say by `isInUse` whether they are still needed.
 class AssetLoader {
 public:
     AssetLoader(const TypeInfo& type, std::initializer_list<std::string_view> endings,
-                Function<Ref<Object>(const AssetFile&)> load);
+                Function<Ref<Object>(const AssetFile&)> load, Function<bool(Object&)> isInUse = {});
 
     const TypeInfo& type;
     std::vector<std::string> endings;
     Function<Ref<Object>(const AssetFile&)> load;
+    Function<bool(Object&)> isInUse;
 };
+
+/// How much of each frame goes into loads, from 2 to 50 ms. The numbers are those of the game's settings.
+enum class LoadingPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 
 /// An asset on its way; shared by whoever asked and the store. Dropping it releases the asset.
 class AssetLoad {
@@ -80,13 +85,20 @@ public:
 
     /// Loads at the beginning of one of the next frames, higher priorities first.
     static std::shared_ptr<AssetLoad> Load(const TypeInfo& type, std::string_view name, int priority = 0);
+    static LoadingPriority GetLoadingPriority();
+    static void SetLoadingPriority(LoadingPriority priority);
+
+    /// Ends templates to which nobody refers any more; they stay until then, ready for the next copy. What
+    /// only they have used goes with them, but for other templates, which go with the next call. All other
+    /// assets end by themselves.
+    static void UnloadUnused();
 
     /// The file behind an asset of that class; empty when there is none.
     static AssetFile FindFile(const TypeInfo& type, std::string_view name);
 
 private:
     friend class FrameLoop;
-    /// Works on the waiting loads for a few milliseconds, at least on one.
+    /// Works on the waiting loads for as long as the priority allows, at least on one.
     static void FinishLoads();
 };
 
