@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
-#include "core/MathUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -25,7 +22,7 @@ protected:
 
     RailwayTest() {
         Engine::Clock::Replace(&clock);
-        std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+        std::string content = Engine::Assets::FolderOfProgram();
         Engine::Assets::SetFolders({content});
         Engine::Shader::SetFolder(content + "/shaders");
         if (!Engine::GraphicsDevice::IsRunning()) Engine::GraphicsDevice::Start();
@@ -38,7 +35,6 @@ protected:
         Engine::FrameLoop::Shutdown();
         Engine::Layers::SetNames({});
         Engine::Assets::SetFolders({});
-        Engine::Shader::SetFolder(CONTENT_FOLDER "/shaders");
     }
 
     struct PointPlan {

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-
 #include "app/ProjectSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
@@ -8,7 +7,9 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Shader.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/FrameLoop.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -33,6 +34,9 @@ protected:
     ~DioramaTest() override {
         FrameLoop::Shutdown();
         Assets::SetFolders({});
+        Layers::SetNames({});
+        Physics::SetTouchingLayers({});
+        Scenes::SetBuildOrder({});
         Device::Current().SetResolution({1280, 720}, false);
     }
 
