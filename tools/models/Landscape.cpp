@@ -252,7 +252,8 @@ Shape MakePortal(const Part& part) {
                              {end * (side + 6), 0}},
                             0.9f, 0.1f, stone * 0.97f)
                       .At(0, 0, -0.1f));
-    shape.Add(kit.Box({2 * side + 0.6f, 0.55f, 2}, 0.12f, stone * 1.03f).At(0, top - 0.1f, 0));
+    // Between the pillars: corners inside them would be dark, and the whole ledge with them.
+    shape.Add(kit.Box({2 * side - 2.12f, 0.55f, 2}, 0.12f, stone * 1.03f).At(0, top - 0.1f, 0));
 
     // Lining and floor: they get dark on their way in, so that it looks long.
     Paint darkness = kit["dark"] * 0.35f;
