@@ -80,7 +80,7 @@ bool TrainPreview::Show(const View& view) {
         Log::Error("There is no virtual camera '" + view.camera + "'.");
         return true;
     }
-    if (train && !isInTrain) camera->lookAt = train->GetTrainAtPos();
+    if (train && !isInTrain) camera->follow = camera->lookAt = train->GetTrainAtPos();
     if (shown) shown->priority -= onTop;
     camera->priority += onTop;
     shown = camera;

@@ -26,7 +26,8 @@ public:
     struct View {
         static const Engine::Type<View> type;
         /// Name of a virtual camera: in a car of that track's train, the first one from its head, or else
-        /// anywhere in the scene, and then it keeps the train in the picture.
+        /// anywhere in the scene, and then it follows the train with its eyes or,
+        /// as a CameraFollow says, on its way.
         std::string camera;
         int track = 0;
     };
