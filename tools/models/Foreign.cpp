@@ -19,10 +19,10 @@ constexpr std::size_t fewTriangles = 60;
 
 Shape ToShape(const ModelMesh& mesh) {
     Shape shape;
-    for (const ModelVertex& vertex : mesh.vertices) {
+    for (const ToyVertex& vertex : mesh.vertices) {
         Paint paint{Color(vertex.color).WithAlpha(1), float(vertex.gloss) / 255, float(vertex.glow) / 127.5f,
                     float(vertex.window) / 255};
-        shape.AddCorner(vertex.position, UnpackNormal(vertex.normal), paint);
+        shape.AddCorner(vertex.position, ToyVertex::Unpack(vertex.normal), paint);
     }
     shape.triangles = mesh.triangles;
     return shape;

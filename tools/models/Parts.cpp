@@ -99,6 +99,7 @@ PartMaker TryFindPart(std::string_view name) {
         {"cloud", MakeCloud},
         {"person", MakePerson},
         {"coach", MakeCoach},
+        {"interior", MakeInterior},
         {"ground", MakeGround},
         {"planks", MakePlanks},
         {"track", MakeTrack},

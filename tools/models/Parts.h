@@ -29,6 +29,7 @@ Shape MakePerson(const Part&);
 
 // Trains.
 Shape MakeCoach(const Part&);
+Shape MakeInterior(const Part&);
 
 // The board and what lies on it.
 Shape MakeGround(const Part&);

@@ -8,6 +8,20 @@ namespace {
 
 constexpr float halfWide = 1.45f;
 
+/// A stretch of both sides between two posts, with a window or a door.
+struct Bay {
+    float middle = 0;
+    float wide = 0;
+    bool isDoor = false;
+
+    float Back() const { return middle - wide / 2; }
+    float Front() const { return middle + wide / 2; }
+    float WindowWide() const { return wide - 0.7f; }
+};
+
+constexpr float sill = 2.07f;
+constexpr float windowHigh = 0.86f;
+
 struct CoachLook {
     float length = 20;
     /// Zero for cars with two flat ends.
@@ -15,21 +29,42 @@ struct CoachLook {
     /// How much is left of width and height at the tip, and how late the nose bends.
     float tip = 0.62f;
     float roundness = 3.2f;
+    std::vector<Bay> bays;
+
+    explicit CoachLook(const Part& part) {
+        length = part.Number("long", length);
+        nose = part.Number("nose", 0);
+        tip = part.Number("tip", tip);
+        roundness = part.Number("roundness", roundness);
+        if (length < 6 || nose < 0 || nose > length - 4 || tip < 0.1f || tip > 1 || roundness < 0.5f)
+            part.Fail("a car of these sizes cannot be built");
+        int windows = std::max(1, part.Count("windows", nose > 0 ? 7 : 8));
+        std::vector<float> doors = part.Numbers("doors", 0);
+        float start = 1.5f;
+        float end = length - (nose > 0 ? nose + 0.5f : 1.5f);
+        float step = (end - start) / float(windows);
+        for (int i = 0; i < windows; i++)
+            bays.push_back({start + (float(i) + 0.5f) * step, step,
+                            std::ranges::find(doors, float(i + 1)) != doors.end()});
+    }
+};
+
+struct CoachPaints {
     Paint upper;
     Paint stripe;
     Paint lower;
     Paint roof;
 };
 
-Shape Body(const Kit& kit, const CoachLook& look) {
+Shape Body(const Kit& kit, const CoachLook& look, const CoachPaints& paints) {
     Hull hull;
     hull.profile = {{0, 0.55f},        {1.25f, 0.55f},   {1.42f, 0.75f},   {halfWide, 1.7f},
                     {halfWide, 1.95f}, {halfWide, 2.2f}, {halfWide, 3.0f}, {1.38f, 3.35f},
                     {1.1f, 3.68f},     {0.6f, 3.85f},    {0, 3.9f}};
-    std::vector<Paint> side = {kit["dark"], look.lower, look.lower, look.stripe, look.upper,
-                               look.upper,  look.upper, look.roof,  look.roof,   look.roof};
+    std::vector<Paint> side = {kit["dark"],  paints.lower, paints.lower, paints.stripe, paints.upper,
+                               paints.upper, paints.upper, paints.roof,  paints.roof,   paints.roof};
     hull.rear = kit["dark"];
-    hull.front = look.nose > 0 ? look.lower : kit["dark"];
+    hull.front = look.nose > 0 ? paints.lower : kit["dark"];
 
     float noseStart = look.length - look.nose;
     hull.sections = {{0.2f, 0.93f, 0.96f}, {0.5f, 1, 1}};
@@ -46,7 +81,7 @@ Shape Body(const Kit& kit, const CoachLook& look) {
     }
 
     for (std::size_t i = 0; i < hull.sections.size(); i++) hull.paints.push_back(side);
-    std::fill(side.begin() + 7, side.end(), look.upper);
+    std::fill(side.begin() + 7, side.end(), paints.upper);
     Paint screen = kit["glass"] * 0.85f;
     screen.window = 0;
     std::vector<float> shares = {0, 0.22f, 0.41f, 0.56f, 0.6f, 0.71f, 0.81f, 0.88f, 0.93f, 0.955f};
@@ -67,13 +102,24 @@ Shape Body(const Kit& kit, const CoachLook& look) {
     return kit.Loft(hull);
 }
 
+/// Without what faces into the car, where people look out.
+Shape WithoutInside(Shape shape, Vector3 outward) {
+    std::vector<std::uint32_t> left;
+    for (std::size_t i = 0; i < shape.triangles.size(); i += 3)
+        if (Dot(shape.corners[shape.triangles[i]].normal, outward) > -0.9f)
+            left.insert(left.end(), &shape.triangles[i], &shape.triangles[i] + 3);
+    shape.triangles = std::move(left);
+    return shape;
+}
+
 /// A pane in a frame that stands out a little; on the right side, facing +x.
 Shape Pane(const Kit& kit, float wide, float high, const Paint& frame) {
     Shape shape;
     if (kit.isFar) {
         shape.Add(kit.Panel(wide, high, kit["glass"]).At(0, 0, 0.05f));
     } else {
-        shape.Add(kit.Box({wide + 0.2f, high + 0.2f, 0.08f}, 0.03f, frame).At(0, -0.1f, 0));
+        Shape frameShape = kit.Box({wide + 0.2f, high + 0.2f, 0.08f}, 0.03f, frame);
+        shape.Add(WithoutInside(std::move(frameShape), Vector3::Forward()).At(0, -0.1f, 0));
         shape.Add(kit.Panel(wide, high, kit["glass"]).At(0, 0, 0.055f));
     }
     return shape.Turned(0, 90, 0);
@@ -84,48 +130,123 @@ Shape Pane(const Kit& kit, float wide, float high, const Paint& frame) {
 /// The body of a train car: its rear end at the origin, rails at height 0, its front toward +z.
 Shape MakeCoach(const Part& part) {
     const Kit& kit = part.kit;
-    CoachLook look;
-    look.length = part.Number("long", look.length);
-    look.nose = part.Number("nose", 0);
-    look.tip = part.Number("tip", look.tip);
-    look.roundness = part.Number("roundness", look.roundness);
-    look.upper = part.GetPaint("upper", "ivory");
-    look.lower = part.GetPaint("lower", "red");
-    look.stripe = part.GetPaint("stripe", "white");
-    look.roof = part.GetPaint("roof", "roofGrey");
-    if (look.length < 6 || look.nose < 0 || look.nose > look.length - 4 || look.tip < 0.1f || look.tip > 1 ||
-        look.roundness < 0.5f)
-        part.Fail("a car of these sizes cannot be built");
-    int windows = std::max(1, part.Count("windows", look.nose > 0 ? 7 : 8));
-    std::vector<float> doors = part.Numbers("doors", 0);
+    CoachLook look(part);
+    CoachPaints paints{part.GetPaint("upper", "ivory"), part.GetPaint("stripe", "white"),
+                       part.GetPaint("lower", "red"), part.GetPaint("roof", "roofGrey")};
     Paint doorPaint = part.GetPaint("door", "white");
     Paint frame = part.GetPaint("frames", "white");
 
-    Shape shape = Body(kit, look);
-    float start = 1.5f;
-    float end = look.length - (look.nose > 0 ? look.nose + 0.5f : 1.5f);
-    float step = (end - start) / float(windows);
-    for (int i = 0; i < windows; i++) {
-        float z = start + (float(i) + 0.5f) * step;
-        bool isDoor = std::ranges::find(doors, float(i + 1)) != doors.end();
+    Shape shape = Body(kit, look, paints);
+    for (const Bay& bay : look.bays)
         for (float side : {-1.f, 1.f}) {
             Shape place;
-            if (isDoor) {
+            if (bay.isDoor) {
                 if (kit.isFar)
                     place.Add(kit.Panel(1.4f, 2.35f, doorPaint).Turned(0, 90, 0).At(0.03f, 0.8f, 0));
                 else
-                    place.Add(kit.Box({0.1f, 2.35f, 1.4f}, 0.04f, doorPaint).At(0, 0.8f, 0));
+                    place.Add(WithoutInside(kit.Box({0.1f, 2.35f, 1.4f}, 0.04f, doorPaint), Vector3::Right())
+                                  .At(0, 0.8f, 0));
                 for (float half : {-0.34f, 0.34f})
                     place.Add(kit.Panel(0.5f, 0.95f, kit["glass"]).Turned(0, 90, 0).At(0.06f, 2, half));
                 if (!kit.isFar)
                     place.Add(kit.Panel(0.05f, 2.2f, kit["dark"]).Turned(0, 90, 0).At(0.055f, 0.88f, 0));
             } else {
-                place.Add(Pane(kit, step - 0.7f, 0.86f, frame).At(0, 2.07f, 0));
+                place.Add(Pane(kit, bay.WindowWide(), windowHigh, frame).At(0, sill, 0));
             }
-            shape.Add(place.At(halfWide, 0, 0).Turned(0, side > 0 ? 0 : 180, 0).At(0, 0, z));
+            shape.Add(place.At(halfWide, 0, 0).Turned(0, side > 0 ? 0 : 180, 0).At(0, 0, bay.middle));
         }
-    }
     shape.Add(kit.Box({2.2f, 0.5f, look.length - 3.5f}, 0.1f, kit["dark"]).At(0, 0.3f, look.length / 2));
+    return shape;
+}
+
+/// What one sees in a car: walls with holes where the body of the same words has its panes, benches, lamps,
+/// and a driver's desk in the nose. All of it faces inward, so from outside it does not show.
+Shape MakeInterior(const Part& part) {
+    const Kit& kit = part.kit;
+    CoachLook look(part);
+    Paint wall = part.GetPaint("walls", "butter");
+    Paint seat = part.GetPaint("seats", "red");
+    Paint door = part.GetPaint("door", "wood");
+    Paint panel = part.GetPaint("panels", "wood");
+    for (Paint* paint : {&wall, &seat, &door, &panel}) {
+        // Lit from the ceiling.
+        paint->glow = 0.2f;
+        paint->gloss = 0.05f;
+    }
+    constexpr float half = 1.3f, floorHeight = 0.95f, wallTop = 3.2f, ceiling = 3.55f;
+    float back = 0.6f, front = look.bays.back().Front() + (look.nose > 0 ? 0.2f : 0.9f);
+
+    Shape shape;
+    auto flat = [&](Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 normal, const Paint& paint) {
+        shape.AddFace({a, b, c, d}, normal, paint);
+    };
+    flat({-half, floorHeight, back}, {half, floorHeight, back}, {half, floorHeight, front},
+         {-half, floorHeight, front}, Vector3::Up(), kit["paving"] * 0.8f);
+    if (kit.isFar) return shape;
+
+    for (float side : {-1.f, 1.f}) {
+        Vector3 inward{-side, 0, 0};
+        auto piece = [&](float from, float to, float low, float high, const Paint& paint) {
+            if (to - from < 0.01f) return;
+            float x = side * half;
+            flat({x, low, from}, {x, low, to}, {x, high, to}, {x, high, from}, inward, paint);
+        };
+        piece(back, look.bays.front().Back(), floorHeight, wallTop, wall);
+        piece(look.bays.back().Front(), front, floorHeight, wallTop, wall);
+        for (const Bay& bay : look.bays) {
+            if (bay.isDoor) {
+                piece(bay.Back(), bay.middle - 0.7f, floorHeight, wallTop, wall);
+                piece(bay.middle + 0.7f, bay.Front(), floorHeight, wallTop, wall);
+                piece(bay.middle - 0.7f, bay.middle + 0.7f, floorHeight, 2, door);
+                piece(bay.middle - 0.7f, bay.middle - 0.59f, 2, 2.95f, door);
+                piece(bay.middle - 0.09f, bay.middle + 0.09f, 2, 2.95f, door);
+                piece(bay.middle + 0.59f, bay.middle + 0.7f, 2, 2.95f, door);
+                piece(bay.middle - 0.7f, bay.middle + 0.7f, 2.95f, wallTop, door);
+                continue;
+            }
+            float paneBack = bay.middle - bay.WindowWide() / 2, paneFront = bay.middle + bay.WindowWide() / 2;
+            piece(bay.Back(), bay.Front(), floorHeight, sill, panel);
+            piece(bay.Back(), paneBack, sill, sill + windowHigh, wall);
+            piece(paneFront, bay.Front(), sill, sill + windowHigh, wall);
+            piece(bay.Back(), bay.Front(), sill + windowHigh, wallTop, wall);
+            float x = side * (half - 0.28f);
+            shape.Add(kit.Box({0.56f, 0.16f, bay.wide - 0.06f}, 0.05f, seat).At(x, 1.36f, bay.middle));
+            shape.Add(kit.Box({0.5f, 0.38f, bay.wide}, 0, panel * 0.7f).At(x, floorHeight, bay.middle));
+            shape.Add(kit.Box({0.14f, 0.5f, bay.wide - 0.06f}, 0.05f, seat)
+                          .Turned(0, 0, side * -8)
+                          .At(side * (half - 0.1f), 1.5f, bay.middle));
+        }
+        Vector3 slope = Normalized(Vector3{-side * 0.6f, -1, 0});
+        flat({side * half, wallTop, back}, {side * half, wallTop, front}, {side * 0.7f, ceiling, front},
+             {side * 0.7f, ceiling, back}, slope, wall * 1.03f);
+        shape.Add(
+            MakeBar(kit, {side * 0.75f, 2.95f, back}, {side * 0.75f, 2.95f, front}, 0.05f, kit["steel"]));
+    }
+    Vector3 down{0, -1, 0};
+    flat({-0.7f, ceiling, back}, {0.7f, ceiling, back}, {0.7f, ceiling, front}, {-0.7f, ceiling, front}, down,
+         wall * 1.05f);
+    flat({-0.14f, ceiling - 0.02f, back + 0.8f}, {0.14f, ceiling - 0.02f, back + 0.8f},
+         {0.14f, ceiling - 0.02f, front - 0.8f}, {-0.14f, ceiling - 0.02f, front - 0.8f}, down, kit["lamp"]);
+
+    // Both ends, each with a door.
+    for (float end : {back, front}) {
+        Vector3 inward{0, 0, end == back ? 1.f : -1.f};
+        auto piece = [&](float wide, float low, float high, float step, const Paint& paint) {
+            float z = end + inward.z * step;
+            flat({-wide, low, z}, {wide, low, z}, {wide, high, z}, {-wide, high, z}, inward, paint);
+        };
+        piece(half, floorHeight, ceiling, 0, wall);
+        piece(0.48f, floorHeight, 2.9f, 0.02f, door);
+        piece(0.3f, 2, 2.75f, 0.03f, kit["carGlass"]);
+    }
+
+    if (look.nose > 0) {
+        float desk = look.length - look.nose * 0.5f;
+        shape.Add(kit.Box({1.9f, 0.7f, 0.5f}, 0.08f, kit["dark"]).At(0, 1.2f, desk));
+        shape.Add(kit.Box({0.5f, 0.1f, 0.3f}, 0.03f, kit["steel"]).At(-0.4f, 1.9f, desk - 0.05f));
+        shape.Add(kit.Lathe({{0.05f, 0}, {0.05f, 0.2f}, {0.09f, 0.22f}, {0.09f, 0.3f}}, 8, kit["red"])
+                      .At(0.45f, 1.9f, desk - 0.1f));
+    }
     return shape;
 }
 

@@ -4,7 +4,6 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Type.h"
-#include "engine/graphics/ToyVertex.h"
 #include "engine/graphics/detail/GlDevice.h"
 #include "engine/graphics/detail/VertexNumbers.h"
 
@@ -16,8 +15,6 @@ int VertexElement::Size() const {
     static constexpr int sizes[] = {4, 2, 1, 1, 2, 2, 1, 1, 2, 2, 4, 4};
     return format == VertexFormat::SNorm10 ? 4 : sizes[int(format)] * dimension;
 }
-
-std::uint32_t ToyVertex::Pack(Vector3 normal) { return Detail::PackNormal(normal); }
 
 Mesh::~Mesh() { Mesh::OnEnd(); }
 

@@ -10,7 +10,7 @@ namespace Engine {
 /// because what it is made of stands in its vertices.
 struct ToyVertex {
     Vector3 position;
-    /// See Pack.
+    /// Three signed parts of 10 bits each, x lowest.
     std::uint32_t normal = 0;
     /// Paint, with the share of open sky (ambient occlusion) in alpha.
     Color32 color;
@@ -29,8 +29,8 @@ struct ToyVertex {
         {VertexAttribute::Surface, VertexFormat::UNorm8, 4},
     }};
 
-    /// A unit vector in 10 bits for each axis.
     static std::uint32_t Pack(Vector3 normal);
+    static Vector3 Unpack(std::uint32_t normal);
 };
 static_assert(sizeof(ToyVertex) == 24);
 

@@ -17,7 +17,7 @@ std::uint8_t ToByte(float value) { return std::uint8_t(Share(value) * 255 + 0.5f
 
 struct Material {
     Color color = Color::White();
-    ModelVertex surface;
+    ToyVertex surface;
 };
 
 class Reader {
@@ -182,13 +182,13 @@ private:
         std::size_t first = mesh.vertices.size();
         mesh.vertices.reserve(first + positions.count);
         for (std::size_t i = 0; i < positions.count; i++) {
-            ModelVertex vertex = material.surface;
+            ToyVertex vertex = material.surface;
             Vector3 at = positions.Vector(i);
             for (int axis = 0; axis < 3; axis++) Finite(at[axis]);
             vertex.position = {-at.x, at.y, at.z};
             if (normals.data) {
                 Vector3 normal = normals.Vector(i);
-                vertex.normal = PackNormal({-normal.x, normal.y, normal.z});
+                vertex.normal = ToyVertex::Pack({-normal.x, normal.y, normal.z});
             }
             Color color = material.color;
             if (colors.data)
@@ -225,15 +225,15 @@ private:
 
     /// Files may leave out the normals of faceted meshes.
     void MakeFlat(ModelMesh& mesh, std::size_t first, std::size_t firstCorner) {
-        std::vector<ModelVertex> vertices;
+        std::vector<ToyVertex> vertices;
         Count(mesh.triangles.size() - firstCorner);
         for (std::size_t i = firstCorner; i < mesh.triangles.size(); i += 3) {
-            ModelVertex corners[3];
+            ToyVertex corners[3];
             for (std::size_t k = 0; k < 3; k++) corners[k] = mesh.vertices[mesh.triangles[i + k]];
             Vector3 normal = Normalized(
                 Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position));
             for (std::size_t k = 0; k < 3; k++) {
-                corners[k].normal = PackNormal(normal);
+                corners[k].normal = ToyVertex::Pack(normal);
                 mesh.triangles[i + k] = std::uint32_t(first + vertices.size());
                 vertices.push_back(corners[k]);
             }
@@ -245,7 +245,7 @@ private:
     void Measure(ModelNode& node, const Matrix4x4& place) {
         bool isFirst = true;
         for (const ModelMesh* mesh : {&node.near, &node.far})
-            for (const ModelVertex& vertex : mesh->vertices) {
+            for (const ToyVertex& vertex : mesh->vertices) {
                 if (isFirst) node.bounds = {vertex.position, Vector3()};
                 node.bounds.Encapsulate(vertex.position);
                 isFirst = false;
@@ -268,24 +268,6 @@ private:
 };
 
 }  // namespace
-
-std::uint32_t PackNormal(Vector3 normal) {
-    std::uint32_t packed = 0;
-    for (int axis = 0; axis < 3; axis++) {
-        float part = std::isfinite(normal[axis]) ? std::clamp(normal[axis], -1.f, 1.f) : 0;
-        packed |= (std::uint32_t(std::int32_t(std::lround(part * 511))) & 1023) << (10 * axis);
-    }
-    return packed;
-}
-
-Vector3 UnpackNormal(std::uint32_t normal) {
-    Vector3 unpacked;
-    for (int axis = 0; axis < 3; axis++) {
-        int part = int(normal >> (10 * axis) & 1023);
-        unpacked[axis] = float(part > 511 ? part - 1024 : part) / 511;
-    }
-    return unpacked;
-}
 
 ModelFile ModelFile::Read(std::string_view bytes, std::string_view file, const OpenFile& openFile) {
     return Reader(bytes, file, openFile).Read();

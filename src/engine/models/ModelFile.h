@@ -6,34 +6,14 @@
 #include <vector>
 
 #include "engine/base/Function.h"
-#include "engine/math/Color.h"
+#include "engine/graphics/ToyVertex.h"
 #include "engine/math/Matrix.h"
 #include "engine/math/Shapes.h"
 
 namespace Engine {
 
-/// A corner of a model's triangles: byte for byte what the toy shader takes.
-struct ModelVertex {
-    Vector3 position;
-    /// Three signed parts of 10 bits each, x lowest.
-    std::uint32_t normal = 0;
-    /// Display-encoded paint. Alpha is openness: 255 under free sky, less in corners and under eaves.
-    Color32 color;
-    /// 255 is a pane.
-    std::uint8_t window = 0;
-    /// 127 shines as brightly as its paint, 255 twice as much.
-    std::uint8_t glow = 0;
-    /// 255 reflects like glass.
-    std::uint8_t gloss = 0;
-    std::uint8_t unused = 0;
-};
-static_assert(sizeof(ModelVertex) == 24);
-
-std::uint32_t PackNormal(Vector3 normal);
-Vector3 UnpackNormal(std::uint32_t normal);
-
 struct ModelMesh {
-    std::vector<ModelVertex> vertices;
+    std::vector<ToyVertex> vertices;
     /// Three vertices each, clockwise as seen from the front.
     std::vector<std::uint32_t> triangles;
 

@@ -1,7 +1,6 @@
 #include "engine/rendering/Model.h"
 
 #include "engine/assets/Assets.h"
-#include "engine/graphics/ToyVertex.h"
 #include "engine/models/ModelFile.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/SceneFile.h"
@@ -12,8 +11,6 @@ namespace Engine {
 const Type<Model> Model::type{"Model"};
 
 namespace {
-
-static_assert(sizeof(ToyVertex) == sizeof(ModelVertex));
 
 Ref<Mesh> MakeMesh(const ModelMesh& from, const std::string& name) {
     if (from.IsEmpty()) return nullptr;

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <numeric>
 
+#include "app/ProjectSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/device/Device.h"
@@ -22,6 +23,7 @@ void DrawFrames(benchmark::State& state, const char* scene) {
     std::string content = Assets::FolderOfProgram();
     Assets::SetFolders({content});
     Shader::SetFolder(content + "/shaders");
+    Zelk::ProjectSettings::Apply(content + "/settings/Project.yaml");
     Device::Current().SetResolution({1280, 720}, false);
     if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
     ManualClock clock;

@@ -96,9 +96,9 @@ TEST_F(Recipes, NamedPartsAreFoundWhereTheyStand) {
     for (const ModelNode& node : car.nodes) {
         if (node.name != "Lens") continue;
         bool looksForward = false;
-        for (const ModelVertex& vertex : node.near.vertices) {
+        for (const ToyVertex& vertex : node.near.vertices) {
             EXPECT_GT(vertex.glow, 100);
-            Vector3 normal = car.GetPlace(node).Direction(UnpackNormal(vertex.normal));
+            Vector3 normal = car.GetPlace(node).Direction(ToyVertex::Unpack(vertex.normal));
             looksForward |= normal.z > 0.99f;
         }
         EXPECT_TRUE(looksForward);

@@ -90,13 +90,4 @@ Vector4 ReadNumbers(const std::byte* from, const VertexElement& element) {
     return {numbers[0], numbers[1], numbers[2], numbers[3]};
 }
 
-std::uint32_t PackNormal(Vector3 normal) {
-    std::uint32_t packed = 0;
-    for (int axis = 0; axis < 3; axis++) {
-        auto part = std::int32_t(std::lround(std::clamp(normal[axis], -1.f, 1.f) * 511));
-        packed |= (std::uint32_t(part) & 1023) << (10 * axis);
-    }
-    return packed;
-}
-
 }  // namespace Engine::Detail

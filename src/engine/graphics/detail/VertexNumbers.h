@@ -17,7 +17,5 @@ VertexPlace TryFind(std::span<const VertexElement> layout, VertexAttribute attri
 
 /// One element of one vertex as shaders see it: missing numbers are 0, a missing fourth is 1.
 Vector4 ReadNumbers(const std::byte* from, const VertexElement& element);
-/// A unit vector as SNorm10.
-std::uint32_t PackNormal(Vector3 normal);
 
 }  // namespace Engine::Detail

@@ -65,7 +65,7 @@ TEST(ModelFile, TurnsRightHandedModelsIntoOurSpace) {
     for (int i = 0; i < 3; i++) corners[i] = mesh.vertices[mesh.triangles[i]].position;
     EXPECT_EQ(mesh.vertices[1].position, (Vector3{-2, 0, 0}));
     Vector3 outward = Cross(corners[1] - corners[0], corners[2] - corners[0]);
-    EXPECT_GT(Dot(outward, UnpackNormal(mesh.vertices[0].normal)), 0);
+    EXPECT_GT(Dot(outward, ToyVertex::Unpack(mesh.vertices[0].normal)), 0);
     EXPECT_EQ(body.bounds.Min(), (Vector3{-2, 0, 0}));
     EXPECT_EQ(model.bounds.Max(), (Vector3{-1, 5, 3}));
 
@@ -106,7 +106,7 @@ TEST(ModelFile, FoldsMaterialsIntoTheVertices) {
     };
     for (const Case& expected : cases) {
         SCOPED_TRACE(expected.material);
-        ModelVertex vertex =
+        ToyVertex vertex =
             ReadTower(Changed(R"("name": "wall")", expected.material)).nodes[0].near.vertices[0];
         EXPECT_EQ(vertex.color, expected.color);
         EXPECT_EQ(vertex.window, expected.window);
@@ -122,7 +122,7 @@ TEST(ModelFile, ReadsTheFarLevelAndMeshesWithoutNormals) {
     EXPECT_EQ(model.nodes[0].far.triangles.size(), 3u);
 
     ModelFile flat = ReadTower(Changed(R"(, "NORMAL": 1}, "indices")", R"(}, "indices")"));
-    EXPECT_TRUE(AreClose(UnpackNormal(flat.nodes[0].near.vertices[0].normal), Vector3::Forward()));
+    EXPECT_TRUE(AreClose(ToyVertex::Unpack(flat.nodes[0].near.vertices[0].normal), Vector3::Forward()));
 }
 
 TEST(ModelFile, RefusesDamageWithAReason) {

@@ -411,6 +411,16 @@ TEST_F(SceneTest, TheExampleOfTheReadmeTurns) {
     EXPECT_NEAR(bridge->LocalRotation().ToEuler().y, 30, 0.01f);
 }
 
+TEST_F(SceneTest, ATemplateMayBeAVariedCopyOfAnother) {
+    Write("templates/Car.yaml", "Car: {Wheel: }");
+    Write("templates/Truck.yaml", "Truck: {use: Car, Load: }");
+    Ref<SceneObject> truck = Assets::TryLoad<SceneObject>("Truck");
+    ASSERT_TRUE(truck);
+    EXPECT_EQ(truck->Name(), "Truck");
+    EXPECT_TRUE(truck->GetTransform()->TryFindChild("Wheel"));
+    EXPECT_TRUE(truck->GetTransform()->TryFindChild("Load"));
+}
+
 TEST_F(SceneTest, LoadingTwoHundredTimesLeavesNothingBehind) {
     Write("templates/Car.yaml", "Car: {+Witness: {partner: Wheel}, Wheel: {+Witness: {friendly: Car}}}");
     Write("scenes/Yard.yaml", "A: {use: Car}\nB: {use: Car, C: {use: Car}}");

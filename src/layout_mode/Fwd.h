@@ -1,0 +1,5 @@
+#pragma once
+
+class NowTimeSettings;
+enum class LayoutTime;
+enum class LayoutTimeMask;

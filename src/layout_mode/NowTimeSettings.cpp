@@ -1,0 +1,5 @@
+#include "layout_mode/NowTimeSettings.h"
+
+#include "engine/base/Type.h"
+
+const Engine::Type<NowTimeSettings> NowTimeSettings::type{"NowTimeSettings", Engine::Object::type};

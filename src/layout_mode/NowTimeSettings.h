@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/SingletonUtil.h"
+#include "engine/base/Stream.h"
+#include "layout_mode/LayoutTime.h"
+
+/// The time of day on the layout, for lamps, lit windows and whatever else follows it. Not saved: whoever
+/// opens a layout sets it.
+class NowTimeSettings final : public Engine::Object {
+public:
+    static const Engine::Type<NowTimeSettings> type;
+    static const Engine::Ref<NowTimeSettings>& Instance() {
+        return Zelk::SingletonUtil::Require<NowTimeSettings>();
+    }
+
+    const Engine::ObservableValue<LayoutTime>& Value() const { return value; }
+
+private:
+    Engine::ObservableValue<LayoutTime> value{LayoutTime::Daytime};
+};

@@ -1,0 +1,149 @@
+// Which cars a train has, and what may stand where.
+#include "layout_view/TrainController.h"
+#include "core/CachedLayerMask.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/detail/GameServices.h"
+#include "master_data/MTrain.h"
+
+using namespace Engine;
+
+namespace {
+
+const Zelk::CachedLayerName trainLayer{"Train"};
+
+void PutOnLayer(const Ref<TrainCoach>& t) {
+    if (trainLayer.Name() >= 0) t->GetSceneObject()->SetLayerRecursively(trainLayer.Name());
+}
+
+/// Below the train's object, where it is in the world.
+void TakeIn(const Ref<TrainCoach>& t, const Ref<Transform>& train) {
+    t->GetTransform()->SetParent(train);
+    PutOnLayer(t);
+}
+
+}  // namespace
+
+bool TrainController::Selectable(const Ref<TrainCoach>& t) const {
+    return !coachs.empty() && t != coachs.back() && std::ranges::find(coachs, t) != coachs.end();
+}
+
+TrainController::Result TrainController::TestCoach(const Ref<TrainCoach>& t, Vector3 pos, bool move,
+                                                   int max) {
+    unsigned result = Insert(t, pos, move, max);
+    testing = t;
+    return Result(result);
+}
+
+unsigned TrainController::Insert(const Ref<TrainCoach>& t, Vector3 pos, bool move, int max) {
+    TestRemoveCoach(t);
+    t->GetTransform()->SetParent(GetTransform());
+    float place = rail->SearchMostNearPoint(pos + t->GetTransform()->Forward() * (t->Length / 2));
+    float length = rail->Length();
+    unsigned flags = GetCount() >= max + 1 ? LimitOver : Successed;
+
+    auto insert = [&](std::size_t index, float forward) {
+        coachs.insert(coachs.begin() + std::ptrdiff_t(index), t);
+        nearPos += forward;
+        changesound = true;
+    };
+    if (coachs.empty()) {
+        nearPos = place;
+        insert(0, t->Length);
+        return flags | (t->IsHead() ? Successed : CantHead);
+    }
+    if (t->TrainRecord().TrainSeriesId != GetTrainSerieseId()) flags |= BadSeries;
+
+    // A car makes room for what is dropped within its length ahead of it.
+    float front = nearPos;
+    for (std::size_t i = 0; i < coachs.size(); front -= coachs[i]->Length, i++) {
+        float reach = front + coachs[i]->Length;
+        auto isHit = [&](float at) { return at >= front && at <= reach; };
+        if (!isHit(place) && !isHit(place - length)) continue;
+        if (i > 0) {
+            insert(i, t->Length / 2);
+            return flags | (t->IsMiddle() ? Successed : CantMiddle);
+        }
+        if (!t->IsHead()) flags |= CantHead;
+        if (!move && coachs.front()->IsHead()) flags |= AlreadyHead;
+        insert(0, t->Length);
+        return flags;
+    }
+
+    // Elsewhere on the track it is the shorter way round that decides.
+    float ahead = std::fmod((place - nearPos) / length * 360, 360.f);
+    if (ahead < 0) ahead += 360;
+    if (ahead > 180) {
+        insert(coachs.size(), t->Length / 2);
+        return flags | CantTail;
+    }
+    insert(0, t->Length);
+    return flags | (t->IsHead() ? Successed : CantHead);
+}
+
+void TrainController::TestRemoveCoach(const Ref<TrainCoach>& t) {
+    testing = nullptr;
+    auto found = std::ranges::find(coachs, t);
+    if (found == coachs.end()) return;
+    nearPos -= found == coachs.begin() ? t->Length : t->Length / 2;
+    coachs.erase(found);
+}
+
+Task<> TrainController::AddCoach(Ref<TrainCoach> t, Vector3 pos, bool move, int max) {
+    Insert(t, pos, move, max);
+    TakeIn(t, GetTransform());
+    co_await AddTail();
+}
+
+Task<> TrainController::AddCoach(Ref<TrainCoach> t) {
+    testing = nullptr;
+    PutOnLayer(t);
+    coachs.insert(TestTail() ? coachs.end() - 1 : coachs.end(), t);
+    changesound = true;
+    co_await AddTail();
+}
+
+/// While the tail car is on its way, the train may change: what comes too late is not wanted any more.
+Task<> TrainController::AddTail() {
+    if (coachs.size() != 1) co_return;
+    Ref<TrainCoach> head = coachs.front();
+    int autoSetId = head->TrainRecord().AutoSetId;
+    Ref<SceneObject> car = autoSetId != 0 ? co_await GameServices::InstantiateCar(autoSetId)
+                                          : co_await GameServices::InstantiateCarReversed(head->Id);
+    if (!Exists() || !head || coachs.size() != 1 || coachs.front() != head) {
+        Destroy(car);
+        co_return;
+    }
+    Ref<TrainCoach> tail = car->TryGetComponent<TrainCoach>();
+    tail->Id = head->Id;
+    car->GetTransform()->SetPose(head->GetTransform()->Position(), head->GetTransform()->Rotation());
+    TakeIn(tail, GetTransform());
+    coachs.push_back(tail);
+    changesound = true;
+}
+
+std::vector<int> TrainController::RemoveCoach(const Ref<TrainCoach>& t, bool removeTarget) {
+    testing = nullptr;
+    if (coachs.empty()) return {};
+    Ref<TrainCoach> target = t;  // It may be one of the list's own.
+    if (target != coachs.front() && target != coachs.back()) {
+        if (std::erase(coachs, target) > 0) nearPos -= target->Length / 2;
+        return {target->Id};
+    }
+    std::vector<int> ids;
+    for (const Ref<TrainCoach>& coach : std::exchange(coachs, {})) {
+        if (coach == target && !removeTarget) continue;
+        ids.push_back(coach->Id);
+        Destroy(coach->GetSceneObject());
+    }
+    return ids;
+}
+
+void TrainController::LoadState() {
+    coachs = coachs2;
+    for (const Ref<TrainCoach>& coach : coachs) coach->GetTransform()->SetParent(GetTransform());
+    testing = nullptr;
+    changesound = true;
+}

@@ -1,0 +1,185 @@
+// How a train moves, sounds and shines.
+#include "layout_view/TrainController.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Transform.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/detail/GameServices.h"
+#include "master_data/MTrain.h"
+#include "master_data/MTrainSeries.h"
+
+using namespace Engine;
+
+namespace {
+
+// A track that is all warp stretch has no place for a train; no frame tries for ever.
+constexpr int maxTries = 10000;
+constexpr float fallbackSpeed = 60;
+
+float FindTopSpeed(const TrainCoach& head) {
+    try {
+        return float(MTrainSeries::FromId(head.TrainRecord().TrainSeriesId).IntMaxSpeed());
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        return fallbackSpeed;
+    }
+}
+
+}  // namespace
+
+void TrainController::SetRunning(bool runs) {
+    if (!coachs.empty()) {
+        trainPos = coachs.front()->TrainPos;
+        speed = FindTopSpeed(*coachs.front());
+    }
+    resetTrain = true;
+    running = runs;
+}
+
+void TrainController::SetViewMode(bool views) {
+    if (views) LayInRow();
+    viewmode = views;
+}
+
+void TrainController::SetCoachMode(Vector3 pos) {
+    SetCoachMode(rail->SearchMostNearPoint(pos) + TrainLength() / 2);
+}
+
+void TrainController::SetCoachMode(float pos) {
+    nearPos = pos;
+    Update();
+    SetRunning(false);
+}
+
+void TrainController::Update() {
+    // Cars may have been destroyed by others, with their scene for example.
+    std::erase_if(coachs, [](const Ref<TrainCoach>& coach) { return !coach; });
+    UpdateTailLamp();
+    if (viewmode) return;
+    if (!running) SetJointSound(false);
+    if (!running || resetTrain) {
+        MoveTogether();
+        return;
+    }
+    SetJointSound(true);
+    MoveAlong();
+}
+
+/// Each car runs by itself. The head car leaves out a warp stretch as soon as it would be in it; the others
+/// follow when they come there.
+void TrainController::MoveAlong() {
+    acceleration += Time::Delta();
+    float pull = Clamp01(acceleration);
+    float advance = pull * Time::Delta() * speed / 3.6f;
+    float length = rail->Length();
+    int tries = 0;
+    TrainCoach* atWarp = nullptr;
+    TrainCoach* before = nullptr;
+    for (std::size_t i = 0; i < coachs.size() && tries <= maxTries; tries++) {
+        TrainCoach& coach = *coachs[i];
+        coach.AudioSource()->SetVolume(pull);
+        coach.TrainPos = std::fmod(coach.TrainPos + advance, length);
+        float rear = coach.TrainPos, front = rear + coach.Length;
+        bool isInWarp = rail->IsWarp(rear) || rail->IsWarp(front);
+        if (isInWarp && !before) {
+            coach.TrainPos += 0.1f;
+            atWarp = &coach;
+            continue;
+        }
+        if (isInWarp) coach.TrainPos = before->TrainPos - coach.Length;
+
+        Vector3 position = rail->GetPos(rear);
+        Quaternion rotation = Quaternion::LookRotation(rail->GetPos(front) - position) *
+                              Quaternion::AngleAxis(CalcR(rear, front), Vector3::Forward());
+        coach.GetTransform()->SetPose(position, rotation);
+        coach.FollowTrack(*rail, rear, position, rotation);
+        if (isInWarp || rail->IsWarp(front + coach.Length)) atWarp = &coach;
+        before = &coach;
+        i++;
+    }
+    if (atWarp) onWarp.Push(Ref<TrainCoach>(atWarp));
+}
+
+/// Degrees by which a car leans into the curve.
+float TrainController::CalcR(float t1, float t2) const {
+    float turn = rail->GetR(t1, t2 + 15) / 180;
+    return std::clamp(std::copysign(turn * turn * 180, turn), -3.f, 3.f);
+}
+
+/// The cars stand one behind the other, the front of the train at its place.
+void TrainController::MoveTogether() {
+    acceleration = -1;
+    trainPos += (nearPos - trainPos) * Clamp01(Time::Delta() * 16);
+    if (std::abs(nearPos - trainPos) > 8) resetTrain = true;
+
+    float share = resetTrain ? 1 : Clamp01(Time::Delta() * 8);
+    float offset = 0;
+    int tries = 0;
+    for (std::size_t i = 0; i < coachs.size() && tries <= maxTries; tries++) {
+        TrainCoach& coach = *coachs[i];
+        offset += coach.Length;
+        float rear = trainPos - offset;
+        // The one that is tried stands half a car back, where it is held.
+        if (testing == &coach) rear -= coach.Length / 2;
+        float front = rear + coach.Length;
+        if (rail->IsWarp(rear) || rail->IsWarp(front)) {
+            (i == 0 ? trainPos : offset) += 1;
+            continue;
+        }
+        Transform& transform = *coach.GetTransform();
+        Vector3 position = rail->GetPos(rear);
+        Quaternion rotation = Quaternion::LookRotation(rail->GetPos(front) - position);
+        transform.SetPose(
+            testing == &coach ? transform.Position() : Mix(transform.Position(), position, share),
+            Slerp(transform.Rotation(), rotation, share));
+        coach.FollowTrack(*rail, rear, position, rotation);
+        coach.TrainPos = rear;
+        i++;
+    }
+    resetTrain = false;
+}
+
+void TrainController::LayInRow() {
+    float behind = 0;
+    for (const Ref<TrainCoach>& coach : coachs) {
+        behind += coach->Length;
+        coach->GetTransform()->SetLocalPose({0, 0, -behind}, {});
+        coach->StandStraight();
+    }
+}
+
+void TrainController::SetJointSound(bool plays) {
+    if (coachs.empty() || (!changesound && plays == playsound)) return;
+    playsound = plays;
+    changesound = false;
+    if (!plays) {
+        for (const Ref<TrainCoach>& coach : coachs) coach->AudioSource()->Stop();
+        return;
+    }
+    Ref<AudioClip> clip = GameServices::JointSound();
+    // Each car meets the joints a little later than the one before.
+    float start = 0;
+    for (const Ref<TrainCoach>& coach : coachs) {
+        const Ref<AudioSource>& source = coach->AudioSource();
+        source->SetClip(clip);
+        source->SetLooping(true);
+        source->SetVolume(0.8f);
+        source->Play(start);
+        start = std::fmod(start + 0.5f, 1.6f);
+    }
+}
+
+void TrainController::UpdateTailLamp() {
+    if (coachs.empty()) return;
+    coachs.front()->SetTailLamp(false);
+    coachs.front()->SetHeadLight(true);
+    coachs.back()->SetTailLamp(true);
+    coachs.back()->SetHeadLight(false);
+    for (std::size_t i = 1; i + 1 < coachs.size(); i++) {
+        coachs[i]->SetTailLamp(false);
+        coachs[i]->SetHeadLight(false);
+    }
+}
