@@ -7,7 +7,6 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputActions.h"
 #include "engine/physics/CharacterController.h"
-#include "engine/physics/Physics.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -53,9 +52,10 @@ void MailCar::OnUpdate() {
 Vector2 MailCar::WantedDirection() const {
     Ref<Camera> camera = Camera::Main();
     if (!Input::Touches().empty() && camera) {
-        std::optional<CastHit> ground = Physics::Raycast(camera->ScreenToRay(Input::Touches()[0].position));
-        if (!ground) return {};
-        Vector3 way = ground->point - GetTransform()->Position();
+        Ray ray = camera->ScreenToRay(Input::Touches()[0].position);
+        float distance = 0;
+        if (!Plane().Raycast(ray, distance)) return {};
+        Vector3 way = ray.At(distance) - GetTransform()->Position();
         Vector2 direction = Vector2{way.x, way.z} / 3;  // It slows down on the last metres.
         return direction / std::max(Length(direction), 1.f);
     }

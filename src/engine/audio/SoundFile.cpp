@@ -76,7 +76,8 @@ void SoundFile::Write(const std::string& path, std::span<const float> samples, i
     info.channels = channels;
     info.samplerate = rate;
     info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
-    SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+    std::string unfinished = path + ".part";
+    SNDFILE* file = sf_open(unfinished.c_str(), SFM_WRITE, &info);
     if (!file) throw IoError(path + ": " + sf_strerror(nullptr));
     {
         Handle closing{file};
@@ -91,9 +92,10 @@ void SoundFile::Write(const std::string& path, std::span<const float> samples, i
             samples = samples.subspan(part.size());
         }
     }
-    std::string bytes = Files::Read(path);
+    std::string bytes = Files::Read(unfinished);
     SetOggNumber(bytes, 1);
-    Files::Write(path, bytes);
+    Files::Replace(path, bytes);
+    Files::Delete(unfinished);
 }
 
 }  // namespace Engine

@@ -430,6 +430,7 @@ TEST_F(SceneTest, TemplatesStayUntilUnusedOnesAreUnloaded) {
         Step();
         return int(Scenes::Templates()->Roots().size());
     };
+    EXPECT_EQ(Scenes::Templates()->Roots().size() + Scenes::Active()->Roots().size(), 0u);
     int before = CountObjects();
     Ref<Witness> car = Instantiate(Assets::TryLoad<SceneObject>("Car"))->TryGetComponent<Witness>();
     Ref<SceneObject> shed = Assets::TryLoad<SceneObject>("Shed");
