@@ -1,8 +1,10 @@
 #include "layout_view/TrainPreview.h"
 
+#include "core/CachedLayerMask.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "layout_mode/NowTimeSettings.h"
@@ -60,9 +62,18 @@ Task<> TrainPreview::Couple(TrainSet set) {
 
 void TrainPreview::OnUpdate() {
     secondsLeft -= Time::Delta();
+    if (IsBuried()) secondsLeft = 0;
     if (secondsLeft > 0 || views.empty() || !Show(views[nextView])) return;
     secondsLeft = secondsPerView;
     nextView = (nextView + 1) % views.size();
+}
+
+bool TrainPreview::IsBuried() const {
+    constexpr float high = 60;
+    static const Zelk::CachedLayerMask ground{"Default"};
+    if (!shown) return false;
+    Vector3 above = shown->GetTransform()->Position() + Vector3::Up() * high;
+    return Physics::RaycastAny({above, -Vector3::Up()}, {.layers = ground.Mask(), .length = high});
 }
 
 bool TrainPreview::Show(const View& view) {
