@@ -12,6 +12,7 @@ namespace Zelk {
 class FileBoxKey {
 public:
     FileBoxKey(std::string name) : value(std::move(name)), original(value) {}
+    FileBoxKey(const char* name) : FileBoxKey(std::string(name)) {}
     FileBoxKey(std::string name, std::string original)
         : value(std::move(name)), original(std::move(original)) {}
 

@@ -11,11 +11,11 @@ namespace {
 
 /// What fails is logged, and the rest goes on.
 template <class Step>
-void Try(std::string_view doing, const FileBoxKey& file, Step step) {
+void Try(std::string_view doing, std::string_view file, Step step) {
     try {
         step();
     } catch (...) {
-        Log::Exception(std::current_exception(), Format("{0} '{1}'", doing, file.Original()));
+        Log::Exception(std::current_exception(), Format("{0} '{1}'", doing, file));
     }
 }
 
@@ -23,26 +23,26 @@ void Try(std::string_view doing, const FileBoxKey& file, Step step) {
 
 SaveRawData SingleThreadingFileboxAccesser::LoadFile(const Box& fbox, const FileBoxKey& file) {
     SaveRawData data;
-    Try("Loading", file, [&] { data = fbox->Read(file); });
+    Try("Loading", file.Original(), [&] { data = fbox->Read(file); });
     return data;
 }
 
 void SingleThreadingFileboxAccesser::RemoveBackupFile(const Box& fbox, const FileBoxKey& file) {
-    Try("Removing copies of", file, [&] {
+    Try("Removing copies of", file.Original(), [&] {
         fbox->RemoveBackups(file);
         fbox->Flush();
     });
 }
 
 void SingleThreadingFileboxAccesser::RemoveFile(const Box& fbox, const FileBoxKey& file) {
-    Try("Removing", file, [&] {
+    Try("Removing", file.Original(), [&] {
         fbox->Remove(file);
         fbox->Flush();
     });
 }
 
 void SingleThreadingFileboxAccesser::SaveFile(const Box& fbox, const FileBoxKey& file, SaveRawData data) {
-    Try("Saving", file, [&] {
+    Try("Saving", file.Original(), [&] {
         fbox->Write(file, std::move(data));
         fbox->Flush();
     });
@@ -143,7 +143,7 @@ void ThreadingFileboxAccesser::PerformNext(std::unique_lock<std::mutex>& guard) 
     const Box fbox = inHand->fbox;
     const FileBoxKey file = inHand->file;
     guard.unlock();
-    Try("Saving", file, [&] { inHand->Perform(); });
+    Try("Saving", file.Original(), [&] { inHand->Perform(); });
     guard.lock();
     inHand.reset();
     changed.notify_all();
@@ -159,7 +159,7 @@ void ThreadingFileboxAccesser::PerformNext(std::unique_lock<std::mutex>& guard) 
     }
     isFlushing = true;
     guard.unlock();
-    Try("Writing the file with", file, [&] {
+    Try("Writing the file with", file.Original(), [&] {
         std::lock_guard monitor(fbox->Monitor());
         fbox->Flush();
     });
@@ -194,7 +194,7 @@ SaveRawData ThreadingFileboxAccesser::LoadFile(const Box& fbox, const FileBoxKey
         if (latest) return SaveRawData(latest->content, latest->version);
     }
     SaveRawData data;
-    Try("Loading", file, [&] {
+    Try("Loading", file.Original(), [&] {
         std::lock_guard monitor(fbox->Monitor());
         data = fbox->Read(file);
     });
@@ -236,7 +236,7 @@ void ThreadingFileboxAccesser::FileboxDispose(const Box& fbox) {
         guard.lock();
         changed.wait_for(guard, std::chrono::milliseconds(1));
     }
-    Try("Closing the box", FileBoxKey(""), [&] {
+    Try("Closing", "a file box", [&] {
         std::lock_guard monitor(fbox->Monitor());
         fbox->UpdateOnMainThread();
         fbox->Dispose();

@@ -14,7 +14,7 @@ std::string MakeFile() {
     for (int i = 0; i < 12; i++)
         image.Write("Record" + std::to_string(i), std::string(std::size_t(i * 11 + 1), char('a' + i)),
                     {1, 0});
-    image.Remove(std::string("Record3"));
+    image.Remove("Record3");
     return image.GetFile();
 }
 
@@ -54,7 +54,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* input, std::size_t siz
         FileBoxImage image = FileBoxImage::Load(file, 9000, 64, false);
         for (int i = 0; i < 70; i++)
             image.Write("Record" + std::to_string(i % 2 * 100 + i), std::string(std::size_t(i + 1), 'x'), {});
-        image.Remove(std::string("Record5"));
+        image.Remove("Record5");
         auto entries = Read(image);
         if (entries.size() < 69 || entries["Record4"] != "xxxxx") __builtin_trap();
         FileBoxImage again = FileBoxImage::Load(image.GetFile(), 9000, 64, false);

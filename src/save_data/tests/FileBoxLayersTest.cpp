@@ -45,24 +45,24 @@ TEST_F(FileBoxLayersTest, GzipKeepsWhatIsShorter) {
                           {Noise(50) + std::string(100'000, 'b'), 1, 100, 1000}};
     for (const Case& each : cases) {
         SCOPED_TRACE(each.content.size());
-        box.Write(std::string("a"), Bytes(each.content, {2, 1}));
-        std::int64_t size = box.GetSaveDataSize(std::string("a"));
+        box.Write("a", Bytes(each.content, {2, 1}));
+        std::int64_t size = box.GetSaveDataSize("a");
         EXPECT_TRUE(size >= each.least && size <= each.most) << size;
         EXPECT_EQ(Read(*inner, "a")[0], each.flag);
-        SaveRawData back = box.Read(std::string("a"));
+        SaveRawData back = box.Read("a");
         EXPECT_TRUE(back.DataLength().UnknownLength());
         EXPECT_EQ(back.GetStringData(), each.content);
         EXPECT_EQ(back.Version(), (SaveDataVersion{2, 1}));
     }
-    box.Write(std::string("none"), Bytes(""));
+    box.Write("none", Bytes(""));
     EXPECT_EQ(Read(*inner, "none"), std::string(1, '\0'));
-    EXPECT_EQ(box.Read(std::string("none")).GetStringData(), "");
+    EXPECT_EQ(box.Read("none").GetStringData(), "");
 
     std::string packed = Read(*inner, "a");
     packed[0] = 2;
-    inner->Write(std::string("other flag"), Bytes(packed));
+    inner->Write("other flag", Bytes(packed));
     EXPECT_EQ(Read(box, "other flag"), cases[3].content);
-    inner->Write(std::string("cut"), Bytes(packed.substr(0, packed.size() - 9)));
+    inner->Write("cut", Bytes(packed.substr(0, packed.size() - 9)));
     EXPECT_THROW(Read(box, "cut"), FormatError);
 }
 
@@ -70,21 +70,21 @@ TEST_F(FileBoxLayersTest, EntriesAreEncrypted) {
     EncryptedFileBox box("open sesame", inner);
     for (auto [plain, stored] : {std::pair(0, 17), {16, 33}, {17, 33}, {5000, 5009}}) {
         std::string content(std::size_t(plain), 'a');
-        box.Write(std::string("a"), Bytes(content, {1, 2}));
-        box.Write(std::string("b"), Bytes(content));
-        EXPECT_EQ(inner->GetSaveDataSize(std::string("a")), stored);
-        EXPECT_EQ(EncryptedFileBox("open sesame", inner).Read(std::string("a")).GetStringData(), content);
+        box.Write("a", Bytes(content, {1, 2}));
+        box.Write("b", Bytes(content));
+        EXPECT_EQ(inner->GetSaveDataSize("a"), stored);
+        EXPECT_EQ(EncryptedFileBox("open sesame", inner).Read("a").GetStringData(), content);
         EXPECT_NE(Read(*inner, "a"), Read(*inner, "b")) << "equal data shall not look equal";
         std::string other;
         try {
-            other = EncryptedFileBox("open says me", inner).Read(std::string("a")).GetStringData();
+            other = EncryptedFileBox("open says me", inner).Read("a").GetStringData();
         } catch (const FormatError&) {
         }
         if (plain > 0) EXPECT_NE(other, content);
     }
-    inner->Write(std::string("plain"), Bytes(std::string("\0as it was", 10)));
+    inner->Write("plain", Bytes(std::string("\0as it was", 10)));
     EXPECT_EQ(Read(box, "plain"), "as it was");
-    inner->Write(std::string("cut"), Bytes(Read(*inner, "a").substr(0, 100)));
+    inner->Write("cut", Bytes(Read(*inner, "a").substr(0, 100)));
     EXPECT_THROW(Read(box, "cut"), FormatError);
 }
 
@@ -104,30 +104,30 @@ TEST_F(FileBoxLayersTest, NamesAreScrambled) {
               ShuffleStringUtil::ShuffleString("0123456789", 1));
 
     ShuffleKeyFileBox box(12, inner);
-    box.Write(std::string("Settings"), Bytes("1"));
-    box.Write(std::string("Layouts"), Bytes("2"));
+    box.Write("Settings", Bytes("1"));
+    box.Write("Layouts", Bytes("2"));
     EXPECT_EQ(Read(box, "Layouts"), "2");
     EXPECT_THAT(Names(box.GetFiles()), UnorderedElementsAre("Settings", "Layouts"));
     EXPECT_THAT(Names(box.GetRawFiles()),
                 UnorderedElementsAre(ShuffleStringUtil::ShuffleString("Settings", 12),
                                      ShuffleStringUtil::ShuffleString("Layouts", 12)));
-    box.Remove(std::string("Settings"));
+    box.Remove("Settings");
     EXPECT_EQ(inner->GetEntryCount(), 1);
 }
 
 TEST_F(FileBoxLayersTest, CopiesAnswerForTheMainBox) {
     MultipleFileBox box(inner, inner);
-    box.Write(std::string("a"), Bytes("1"));
+    box.Write("a", Bytes("1"));
     EXPECT_THAT(Names(box.GetFiles()), ElementsAre("a"));
     EXPECT_THAT(Names(box.GetRawFiles()), ElementsAre("a", "a#"));
-    EXPECT_EQ(box.GetSaveDataSize(std::string("a")), 2);
+    EXPECT_EQ(box.GetSaveDataSize("a"), 2);
     EXPECT_EQ(box.GetTerminals().size(), 1u);
-    inner->Remove(std::string("a"));
+    inner->Remove("a");
     EXPECT_EQ(Read(box, "a"), "1");
-    box.RemoveBackups(std::string("a"));
+    box.RemoveBackups("a");
     EXPECT_EQ(Read(box, "a"), "");
-    box.Write(std::string("a"), Bytes("2"));
-    box.Remove(std::string("a"));
+    box.Write("a", Bytes("2"));
+    box.Remove("a");
     EXPECT_EQ(inner->GetEntryCount(), 0);
 }
 
@@ -141,7 +141,7 @@ TEST_F(FileBoxLayersTest, SizesAreTold) {
     });
     FileBoxLogger box(std::make_shared<FileBoxCreator::Logger>(),
                       std::make_shared<GZipCompressedFileBox>(inner));
-    box.Write(std::string("a"), Bytes("123"));
+    box.Write("a", Bytes("123"));
     EXPECT_EQ(Read(box, "a"), "123");
     FileBoxCreator::OnRead().Remove(read);
     FileBoxCreator::OnWrite().Remove(write);
@@ -151,7 +151,7 @@ TEST_F(FileBoxLayersTest, SizesAreTold) {
 
 TEST_F(FileBoxLayersTest, ChangesWaitForTheMainThread) {
     FileBoxOnMainThread box(inner);
-    box.Write(std::string("a"), Bytes("1"));
+    box.Write("a", Bytes("1"));
     EXPECT_EQ(Read(box, "a"), "");
     box.UpdateOnMainThread();
     EXPECT_EQ(Read(box, "a"), "1");
@@ -161,8 +161,7 @@ TEST_F(FileBoxLayersTest, ChangesWaitForTheMainThread) {
 }
 
 TEST_F(FileBoxLayersTest, GroupsAreRemoved) {
-    for (const char* name : {"ab", "abc", "ab.x", "xab.x", "a+b.1", "aab.1"})
-        inner->Write(std::string(name), Bytes("1"));
+    for (const char* name : {"ab", "abc", "ab.x", "xab.x", "a+b.1", "aab.1"}) inner->Write(name, Bytes("1"));
     IFileBoxExt::RemoveGroup(*inner, "ab");
     EXPECT_THAT(Names(inner->GetFiles()), ElementsAre("a+b.1", "aab.1", "ab", "xab.x"));
     IFileBoxExt::RemoveGroup(*inner, "a+b");
@@ -181,7 +180,7 @@ TEST_F(FileBoxLayersTest, AFileThatCannotBeOpenedIsNoEnd) {
     EXPECT_THAT(TakeErrors().back(), HasSubstr("Opening the file box 'Game'"));
     EXPECT_EQ(Read(*box, "a"), "");
     EXPECT_THAT(box->GetFiles(), IsEmpty());
-    EXPECT_THROW(box->Write(std::string("a"), Bytes("1")), IoError);
+    EXPECT_THROW(box->Write("a", Bytes("1")), IoError);
     box->Dispose();
 }
 

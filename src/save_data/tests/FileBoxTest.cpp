@@ -41,13 +41,13 @@ TEST_F(FileBoxTest, KeepsEntries) {
     std::string longest(101, 'n');
     {
         std::shared_ptr<FileBox> box = Open();
-        box->Write(std::string("a"), Bytes("first", {1, 2}));
-        box->Write(std::string("駅"), Bytes("x"));
+        box->Write("a", Bytes("first", {1, 2}));
+        box->Write("駅", Bytes("x"));
         box->Write(longest, Bytes(std::string("\0\1", 2)));
-        box->Write(std::string("empty"), {});
-        box->Write(std::string("gone"), Bytes("y"));
-        box->Remove(std::string("gone"));
-        box->Write(std::string("a"), Bytes("second", {3, 4}));
+        box->Write("empty", {});
+        box->Write("gone", Bytes("y"));
+        box->Remove("gone");
+        box->Write("a", Bytes("second", {3, 4}));
         EXPECT_EQ(Read(*box, "a"), "second") << "before it is on the disk";
         for (const std::string& wrong : {std::string(102, 'n'), std::string(), std::string("a\0b", 3)})
             EXPECT_THROW(box->Write(wrong, Bytes("z")), ArgumentError);
@@ -55,10 +55,10 @@ TEST_F(FileBoxTest, KeepsEntries) {
     std::shared_ptr<FileBox> box = Open();
     EXPECT_THAT(Names(box->GetFiles()), ElementsAre("a", longest, "駅"));
     EXPECT_EQ(Read(*box, "a"), "second");
-    EXPECT_EQ(box->Read(std::string("a")).Version(), (SaveDataVersion{3, 4}));
+    EXPECT_EQ(box->Read("a").Version(), (SaveDataVersion{3, 4}));
     EXPECT_EQ(Read(*box, longest), std::string("\0\1", 2));
-    EXPECT_EQ(box->GetSaveDataSize(std::string("a")), 6);
-    EXPECT_EQ(box->GetSaveDataSize(std::string("none")), 0);
+    EXPECT_EQ(box->GetSaveDataSize("a"), 6);
+    EXPECT_EQ(box->GetSaveDataSize("none"), 0);
     EXPECT_EQ(Read(*box, "none"), "");
 }
 
@@ -68,8 +68,8 @@ TEST_F(FileBoxTest, LaysTheFileOut) {
     EXPECT_EQ(box->TotalSize(), 131072);
     EXPECT_EQ(box->UsedSize(), 16000);
     EXPECT_EQ(box->GetEmptySpace(), 115072);
-    box->Write(std::string("a"), Bytes("12345", {1, 2}));
-    box->Write(std::string("b"), Bytes("6"));
+    box->Write("a", Bytes("12345", {1, 2}));
+    box->Write("b", Bytes("6"));
     box->Flush();
 
     EXPECT_EQ(Files::Read(path).size(), 131072u);
@@ -92,7 +92,7 @@ TEST_F(FileBoxTest, LaysTheFileOut) {
     Files::Delete(path);
     std::shared_ptr<FileBox> small = Open(4096, 16);
     EXPECT_EQ(small->TotalSize(), 8128) << "64 slots and no room";
-    small->Write(std::string("a"), Bytes("1"));
+    small->Write("a", Bytes("1"));
     small->Flush();
     EXPECT_EQ(Hex(4, 8),
               "40000000"
@@ -107,7 +107,7 @@ TEST_F(FileBoxTest, GrowsAndShrinks) {
     EXPECT_EQ(box->UsedSize(), 256 + 128 * slotSize + 650) << "128 slots";
     EXPECT_EQ(box->TotalSize(), 0x8000);
 
-    box->Write(std::string("large"), Bytes(std::string(100'000, 'x')));
+    box->Write("large", Bytes(std::string(100'000, 'x')));
     EXPECT_EQ(box->TotalSize(), 0x8000 * 3 / 2 + 200'000);
     box->Flush();
     for (int i = 0; i < 65; i++) {
@@ -115,7 +115,7 @@ TEST_F(FileBoxTest, GrowsAndShrinks) {
         EXPECT_EQ(box->Read(name(i)).Version().MajorVersion, i);
     }
 
-    box->Remove(std::string("large"));
+    box->Remove("large");
     for (int i = 3; i < 65; i++) box->Remove(name(i));
     box = nullptr;
     box = Open(0x8000, 16);
@@ -128,22 +128,21 @@ TEST_F(FileBoxTest, GrowsAndShrinks) {
 
 TEST_F(FileBoxTest, OfFixedSizeNeverGrows) {
     std::shared_ptr<FileBox> box = Open(-10'000, 64);
-    box->Write(std::string("a"), Bytes(std::string(1000, 'a')));
-    box->Write(std::string("b"), Bytes(std::string(800, 'b')));
-    box->Remove(std::string("a"));
-    box->Write(std::string("c"), Bytes(std::string(1050, 'c')));
+    box->Write("a", Bytes(std::string(1000, 'a')));
+    box->Write("b", Bytes(std::string(800, 'b')));
+    box->Remove("a");
+    box->Write("c", Bytes(std::string(1050, 'c')));
     EXPECT_EQ(Read(*box, "b"), std::string(800, 'b'));
-    EXPECT_THROW(box->Write(std::string("d"), Bytes("many" + std::string(100, 'd'))),
-                 NotEnoughCapacityException);
+    EXPECT_THROW(box->Write("d", Bytes("many" + std::string(100, 'd'))), NotEnoughCapacityException);
     EXPECT_EQ(box->TotalSize(), 10'000);
 }
 
 TEST_F(FileBoxTest, LosesOnlyWhatIsDamaged) {
     std::shared_ptr<FileBox> box = Open();
-    for (const char* name : {"a", "b", "c"}) box->Write(std::string(name), Bytes(std::string(5000, name[0])));
+    for (const char* name : {"a", "b", "c"}) box->Write(name, Bytes(std::string(5000, name[0])));
     box->Flush();
     const std::string whole = Files::Read(path);
-    box->Write(std::string("a"), Bytes("newer"));
+    box->Write("a", Bytes("newer"));
     box->Flush();
     const std::string later = Files::Read(path);
 
@@ -187,8 +186,8 @@ TEST_F(FileBoxTest, LosesOnlyWhatIsDamaged) {
             box = Open();
             EXPECT_EQ(Names(box->GetFiles()), each.left);
             if (!each.left.empty()) EXPECT_EQ(Read(*box, "a"), each.a);
-            box->Write(std::string("z"), Bytes("new"));
-            box->Remove(std::string("z"));
+            box->Write("z", Bytes("new"));
+            box->Remove("z");
             box = nullptr;
             bool isMended = round == std::string("later");
             if (isMended || !each.message)
@@ -210,11 +209,11 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
         SCOPED_TRACE(room);
         Files::Delete(path);
         std::shared_ptr<FileBox> box = Open();
-        for (const char* name : {"a", "b"}) box->Write(std::string(name), Bytes(std::string(5000, name[0])));
+        for (const char* name : {"a", "b"}) box->Write(name, Bytes(std::string(5000, name[0])));
         box->Flush();
 
-        for (const char* name : {"a", "c", "d"}) box->Write(std::string(name), Bytes(std::string(9000, '2')));
-        box->Remove(std::string("b"));
+        for (const char* name : {"a", "c", "d"}) box->Write(name, Bytes(std::string(9000, '2')));
+        box->Remove("b");
         rlimit full{room, before.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
         bool isRefused = false;
@@ -241,14 +240,14 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
 }
 
 TEST_F(FileBoxTest, ReadsWhereItMayNotWrite) {
-    Open()->Write(std::string("a"), Bytes("kept"));
+    Open()->Write("a", Bytes("kept"));
     chmod(path.c_str(), 0444);
     chmod(folder.c_str(), 0555);
     int before = setfsuid(65534);  // For the superuser nothing is read-only.
     {
         std::shared_ptr<FileBox> box = Open();
         EXPECT_EQ(Read(*box, "a"), "kept");
-        box->Write(std::string("a"), Bytes("new"));
+        box->Write("a", Bytes("new"));
         EXPECT_THROW(box->Flush(), IoError);
         EXPECT_EQ(Read(*box, "a"), "new");
     }
@@ -262,13 +261,13 @@ TEST_F(FileBoxTest, NamesItsFile) {
     std::string game = FileBox::GetPath("/data", "Game");
     EXPECT_EQ(game, FileBox::GetPath("/data", "Game"));
     EXPECT_THAT(game, testing::StartsWith("/data/mzowq/"));
-    EXPECT_EQ(game.size(), std::string("/data/mzowq/FileBoxGame").size());
+    EXPECT_EQ(game.size(), std::string_view("/data/mzowq/FileBoxGame").size());
     EXPECT_NE(game, FileBox::GetPath("/data", "emaG"));
     std::string foreign = FileBox::GetPath("/data", "../../x/%2F");
     EXPECT_EQ(std::ranges::count(foreign, '/'), 3);
 
     std::shared_ptr<FileBox> box = FileBox::Create(folder, "Game", capacity, 128);
-    box->Write(std::string("a"), Bytes("1"));
+    box->Write("a", Bytes("1"));
     box->Close();
     EXPECT_TRUE(Files::Exists(FileBox::GetPath(folder, "Game")));
     FileBox::Delete(folder, "Game");

@@ -6,11 +6,13 @@
 #include <csignal>
 
 #include "core/RandExt.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Time.h"
 #include "engine/device/Application.h"
 #include "engine/device/RecordingDevice.h"
+#include "engine/scene/FrameLoop.h"
 #include "save_data/FileBoxCreator.h"
 #include "save_data/tests/StoreFixture.h"
 
@@ -84,7 +86,7 @@ TEST_F(SaveDataManagerTest, KeepsDataAndItsHistory) {
     std::shared_ptr<IFileBox> box = OpenBox();
     EXPECT_THAT(Names(box->GetFiles()),
                 ElementsAre("Progress", "Progress@2401010000", "Progress@2401010040", "Progress@2401010120"));
-    SaveRawData list = box->Read(std::string("Progress"));
+    SaveRawData list = box->Read("Progress");
     EXPECT_EQ(list.Version(), (SaveDataVersion{1, 0}));
     EXPECT_EQ(list.GetStringData(), std::string("\3\0\0\0\x18\1\1\0\0\x18\1\1\0\x28\x18\1\1\1\x14", 19));
 }
@@ -221,6 +223,24 @@ TEST_F(SaveDataManagerTest, AsksRecordsToSave) {
     EXPECT_EQ(Read(*OpenBox(), "Progress@2401010000"), "paused");
     Application::SetPaused(false);
     EXPECT_EQ(requests.size(), 1u);
+}
+
+TEST_F(SaveDataManagerTest, AsksAfterEachScene) {
+    Files::CreateFolder(folder + "/scenes");
+    Files::Write(folder + "/scenes/Yard.yaml", "Lamp: {}");
+    Assets::SetFolders({folder});
+    std::string requests;
+    Subscription records = Manager().OnSave().Subscribe(
+        [&](SaveDataManager::Importance importance) { requests += std::to_string(int(importance)); });
+    for (int i = 0; i < 20; i++) {
+        for (bool isAdditive : {false, true}) {
+            auto load = Scenes::Load("Yard", {.isAdditive = isAdditive});
+            while (load->GetScene() == nullptr) FrameLoop::Step();
+        }
+    }
+    EXPECT_EQ(requests, "22222221222222212222") << "of the less important ones every eighth time";
+    FrameLoop::Shutdown();
+    Assets::SetFolders({});
 }
 
 TEST_F(SaveDataManagerTest, SavesInABrowser) {

@@ -69,9 +69,9 @@ TEST_F(ThreadingFileboxAccesserTest, WritesSlowly) {
     // Both are there before the worker begins.
     std::unique_lock hold(a->Monitor());
     accesser.Start();
-    accesser.SaveFile(a, std::string("x"), Bytes("1"));
-    accesser.SaveFile(b, std::string("y"), Bytes("2"));
-    accesser.RemoveFile(a, std::string("z"));
+    accesser.SaveFile(a, "x", Bytes("1"));
+    accesser.SaveFile(b, "y", Bytes("2"));
+    accesser.RemoveFile(a, "z");
     EXPECT_TRUE(accesser.IsProcessing());
     hold.unlock();
     EXPECT_TRUE(accesser.Join(10'000));
@@ -80,7 +80,7 @@ TEST_F(ThreadingFileboxAccesserTest, WritesSlowly) {
                             "rest 6000 busy", "a: no z", "a: flush", "rest 2000 busy", "rest 6000"));
     EXPECT_FALSE(accesser.IsProcessing());
 
-    accesser.SaveFile(a, std::string("last"), Bytes("3"));
+    accesser.SaveFile(a, "last", Bytes("3"));
     EXPECT_THAT(diary.Take(), testing::Contains("a: last=3")) << "without the worker, at once";
 }
 
@@ -88,16 +88,16 @@ TEST_F(ThreadingFileboxAccesserTest, ReadsWhatWasSavedLast) {
     TestAccesser accesser(diary);
     std::unique_lock hold(a->Monitor());
     accesser.Start();
-    accesser.SaveFile(a, std::string("x"), Bytes("1", {1, 2}));
-    accesser.SaveFile(a, std::string("x"), Bytes("2", {3, 4}));
-    accesser.SaveFile(a, std::string("y"), Bytes("3"));
-    accesser.RemoveFile(a, std::string("y"));
-    SaveRawData x = accesser.LoadFile(a, std::string("x"));
+    accesser.SaveFile(a, "x", Bytes("1", {1, 2}));
+    accesser.SaveFile(a, "x", Bytes("2", {3, 4}));
+    accesser.SaveFile(a, "y", Bytes("3"));
+    accesser.RemoveFile(a, "y");
+    SaveRawData x = accesser.LoadFile(a, "x");
     EXPECT_EQ(x.GetStringData(), "2");
     EXPECT_EQ(x.Version(), (SaveDataVersion{3, 4}));
     x.Dispose();
-    EXPECT_TRUE(accesser.LoadFile(a, std::string("y")).IsEmpty());
-    EXPECT_TRUE(accesser.LoadFile(b, std::string("x")).IsEmpty());
+    EXPECT_TRUE(accesser.LoadFile(a, "y").IsEmpty());
+    EXPECT_TRUE(accesser.LoadFile(b, "x").IsEmpty());
     hold.unlock();
     accesser.Join(10'000);
     EXPECT_THAT(diary.Take(), testing::Contains("a: x=2"));
@@ -106,8 +106,8 @@ TEST_F(ThreadingFileboxAccesserTest, ReadsWhatWasSavedLast) {
 TEST_F(ThreadingFileboxAccesserTest, FailuresCostOneFile) {
     TestAccesser accesser(diary);
     accesser.Start();
-    accesser.SaveFile(a, std::string("bad"), Bytes("1"));
-    accesser.SaveFile(a, std::string("good"), Bytes("2"));
+    accesser.SaveFile(a, "bad", Bytes("1"));
+    accesser.SaveFile(a, "good", Bytes("2"));
     accesser.Join(10'000);
     EXPECT_THAT(diary.Take(), testing::IsSupersetOf({"a: good=2", "a: flush"}));
     EXPECT_FALSE(accesser.IsProcessing());
@@ -121,8 +121,8 @@ TEST_F(ThreadingFileboxAccesserTest, DoesNotRestWhileSomebodyWaits) {
     auto onMain = std::make_shared<FileBoxOnMainThread>(b);
     for (int round = 0; round < 3; round++) {
         for (int i = 0; i < 5; i++) {
-            accesser.SaveFile(a, std::string("x"), Bytes(std::to_string(i)));
-            accesser.SaveFile(onMain, std::string("y"), Bytes(std::to_string(i)));
+            accesser.SaveFile(a, "x", Bytes(std::to_string(i)));
+            accesser.SaveFile(onMain, "y", Bytes(std::to_string(i)));
         }
         if (round < 2) EXPECT_TRUE(accesser.Commit(5'000));
     }
@@ -137,9 +137,9 @@ TEST_F(ThreadingFileboxAccesserTest, DoesNotRestWhileSomebodyWaits) {
 
 TEST_F(ThreadingFileboxAccesserTest, OneThreadFlushesEachTime) {
     SingleThreadingFileboxAccesser accesser;
-    accesser.SaveFile(a, std::string("x"), Bytes("1"));
-    accesser.RemoveFile(a, std::string("x"));
-    accesser.SaveFile(a, std::string("bad"), Bytes("2"));
+    accesser.SaveFile(a, "x", Bytes("1"));
+    accesser.RemoveFile(a, "x");
+    accesser.SaveFile(a, "bad", Bytes("2"));
     EXPECT_THAT(diary.Take(), ElementsAre("a: x=1", "a: flush", "a: no x", "a: flush", "a: bad=2"));
     EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
     EXPECT_FALSE(accesser.IsProcessing());
