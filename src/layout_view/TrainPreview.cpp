@@ -8,11 +8,11 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "layout_mode/NowTimeSettings.h"
+#include "layout_mode/TrainList.h"
 #include "layout_view/Rail.h"
 #include "layout_view/RailSelector.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
-#include "layout_view/detail/GameServices.h"
 #include "scene_objects/FindObjects.h"
 
 using namespace Engine;
@@ -50,7 +50,7 @@ Task<> TrainPreview::Couple(TrainSet set) {
     train->Init(*track);
     (*track)->SetTrain(train);
     for (int id : set.cars) {
-        Ref<SceneObject> car = co_await GameServices::InstantiateCar(id);
+        Ref<SceneObject> car = co_await TrainList::Instance()->Instatiate(id);
         car->GetTransform()->SetParent(object->GetTransform());
         co_await train->AddCoach(car->TryGetComponent<TrainCoach>());
     }
