@@ -8,6 +8,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/events/EventSystem.h"
 
 namespace Engine {
@@ -171,7 +172,11 @@ void Selectable::RevealSelection() {
 
 void Selectable::OnMove(MoveDirection direction) {
     RevealSelection();
-    if (Ref<Selectable> neighbour = FindNeighbour(direction)) neighbour->Select();
+    Ref<Selectable> neighbour = FindNeighbour(direction);
+    if (!neighbour) return;
+    neighbour->Select();
+    if (auto scroll = neighbour->GetSceneObject()->TryGetComponentInParents<ScrollView>())
+        scroll->GlideTo(neighbour->GetRect());
 }
 
 void Selectable::OnEnable() {
