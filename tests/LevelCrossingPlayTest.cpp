@@ -13,7 +13,7 @@ namespace {
 
 class LevelCrossingPlayTest : public testing::Test {
 protected:
-    Player player{"LevelCrossing"};
+    Player player{"LevelCrossing", {480, 270}};
 
     bool IsClosed() const { return player.Find("Barrier")->GetTransform()->LocalRotation() == Quaternion(); }
     /// Within 4 metres of the middle of the road, or of the tracks.
