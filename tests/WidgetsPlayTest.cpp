@@ -40,10 +40,9 @@ TEST(WidgetsPlayTest, EverythingWorksByTouch) {
     player.Tap("Spinning");  // A touch elsewhere ends the writing.
     EXPECT_EQ(player.TextOf("Sign"), "みどりまち");
 
-    float height = player.Find("Show")->GetTransform()->LocalPosition().y;
     player.Tap("Go");
     player.WaitSeconds(0.1);
-    EXPECT_GT(player.Find("Show")->GetTransform()->LocalPosition().y, height + 10);
+    EXPECT_GT(player.Find("Toys")->GetTransform()->LocalPosition().y, 0.5f);
 }
 
 TEST(WidgetsPlayTest, EverythingWorksByMouse) {
@@ -61,6 +60,7 @@ TEST(WidgetsPlayTest, EverythingWorksByMouse) {
     player.WaitSeconds(0.2);
     EXPECT_EQ(player.Get<Selectable>("Go").State(), SelectionState::Highlighted);
     player.TurnWheel("List", -3);
+    player.WaitSeconds(0.3);
     EXPECT_GT(player.Get<RectTransform>("List/Viewport/Content").AnchoredPosition().y, 200);
 }
 

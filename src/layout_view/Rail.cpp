@@ -33,10 +33,8 @@ Vector3 GetPointBz2(Vector3 p0, Vector3 p1, Vector3 p2, float t) {
     return Mix(Mix(p0, p1, t), Mix(p1, p2, t), t);
 }
 
-RailInterpPoint Sample(const RailPoint& point, Vector3 position) {
-    // A sample shares its point, and the point is not changed through it.
-    Ref<RailPoint> shared(const_cast<RailPoint*>(&point));
-    return {shared, position, point.IsWarp, point.IsWarp, point.widthRightSide, point.widthLeftSide};
+RailInterpPoint Sample(const Ref<RailPoint>& point, Vector3 position) {
+    return {point, position, point->IsWarp, point->IsWarp, point->widthRightSide, point->widthLeftSide};
 }
 
 }  // namespace
@@ -62,20 +60,20 @@ void Rail::Init() {
     if (init) return;
     init = true;
     Align();
-    std::vector<const RailPoint*> points;
+    std::vector<Ref<RailPoint>> points;
     for (Transform* child : GetTransform()->Children())
         points.push_back(&child->GetSceneObject()->GetComponent<RailPoint>());
     if (points.empty())
         throw InvalidOperationError("The rail \"" + GetSceneObject()->Name() + "\" has no points.");
 
-    for (std::size_t i = 0; i < points.size(); i++) AddStretch(*points[i], *points[(i + 1) % points.size()]);
-    baseInterp.Add(Sample(*points[0], points[0]->GetTransform()->Position()));
+    for (std::size_t i = 0; i < points.size(); i++) AddStretch(points[i], points[(i + 1) % points.size()]);
+    baseInterp.Add(Sample(points[0], points[0]->GetTransform()->Position()));
     for (int n : {0, 1}) infos[n].interp = MakeTrack(n);
 }
 
-void Rail::AddStretch(const RailPoint& from, const RailPoint& to) {
-    Vector3 p = from.GetTransform()->Position(), q = to.GetTransform()->Position();
-    Ref<Transform> control = from.GetControl(0), control2 = from.GetControl(1);
+void Rail::AddStretch(const Ref<RailPoint>& from, const Ref<RailPoint>& to) {
+    Vector3 p = from->GetTransform()->Position(), q = to->GetTransform()->Position();
+    Ref<Transform> control = from->GetControl(0), control2 = from->GetControl(1);
     if (!control) {
         baseInterp.Add(Sample(from, p));
         return;

@@ -47,7 +47,7 @@ private:
     void OnCreate() override;
     void OnDestroy() override;
     void Init();
-    void AddStretch(const RailPoint& from, const RailPoint& to);
+    void AddStretch(const Engine::Ref<RailPoint>& from, const Engine::Ref<RailPoint>& to);
     RailInterp MakeTrack(int n) const;
     void MakeCollition(std::string_view layer, bool trigger, float width);
 

@@ -1,5 +1,6 @@
 #include "layout_view/TrainPreview.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/scene/Scene.h"
@@ -17,8 +18,8 @@ using namespace Engine;
 const Type<TrainPreview::TrainSet> TrainPreview::TrainSet::type{
     "TrainPreview::TrainSet",
     {{"track", &TrainSet::track}, {"cars", &TrainSet::cars}, {"start", &TrainSet::start}}};
-const Type<TrainPreview::View> TrainPreview::View::type{
-    "TrainPreview::View", {{"camera", &View::camera}, {"watches", &View::watches}}};
+const Type<TrainPreview::View> TrainPreview::View::type{"TrainPreview::View",
+                                                        {{"camera", &View::camera}, {"track", &View::track}}};
 const Type<TrainPreview> TrainPreview::type{"TrainPreview",
                                             Component::type,
                                             {{"trains", &TrainPreview::trains},
@@ -65,13 +66,23 @@ void TrainPreview::OnUpdate() {
 }
 
 bool TrainPreview::Show(const View& view) {
-    Ref<SceneObject> object = Zelk::TryFind(this, "%" + view.camera);
+    auto track = std::ranges::find(tracks, view.track, &IRail::Number);
+    Ref<TrainController> train = track == tracks.end() ? nullptr : (*track)->Train();
+    if (view.track != 0 && (!train || train->GetCount() < 2)) return false;
+
+    Ref<SceneObject> object;
+    for (int i = 0; train && !object && i < train->GetCount(); i++)
+        object = Zelk::TryFind(train->GetTrainCoachs()[std::size_t(i)], "%" + view.camera);
+    bool isInTrain = object != nullptr;
+    if (!object) object = Zelk::TryFind("%" + view.camera);
     Ref<VirtualCamera> camera = object ? object->TryGetComponent<VirtualCamera>() : nullptr;
-    if (!camera) return false;
+    if (!camera) {
+        Log::Error("There is no virtual camera '" + view.camera + "'.");
+        return true;
+    }
+    if (train && !isInTrain) camera->follow = camera->lookAt = train->GetTrainAtPos();
     if (shown) shown->priority -= onTop;
     camera->priority += onTop;
     shown = camera;
-    auto track = std::ranges::find(tracks, view.watches, &IRail::Number);
-    if (track != tracks.end() && (*track)->Train()) camera->lookAt = (*track)->Train()->GetTrainAtPos();
     return true;
 }

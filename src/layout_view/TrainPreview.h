@@ -25,10 +25,11 @@ public:
     };
     struct View {
         static const Engine::Type<View> type;
-        /// Name of a virtual camera below the preview's object, which all cars are, too.
+        /// Name of a virtual camera: in a car of that track's train, the first one from its head, or else
+        /// anywhere in the scene, and then it follows the train with its eyes or,
+        /// as a CameraFollow says, on its way.
         std::string camera;
-        /// The track whose train it keeps in the picture, if any.
-        int watches = 0;
+        int track = 0;
     };
 
 private:
@@ -36,7 +37,7 @@ private:
     void OnStart() override;
     void OnUpdate() override;
     Engine::Task<> Couple(TrainSet set);
-    /// False while its camera is on a car that is still on its way.
+    /// False while its train is still being put together.
     bool Show(const View& view);
 
     // Saved.

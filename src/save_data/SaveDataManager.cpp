@@ -149,7 +149,13 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, IFileBox& box)
             box.Write(key, SaveRawData::SerializeToJson(info));
         isChanged |= lost > 0 || !stored.versions.empty() || info._.empty();
     }
-    if (isChanged) box.Flush();
+    if (!isChanged) return;
+    try {
+        box.Flush();
+    } catch (...) {
+        // What is there can be read all the same.
+        Log::Exception(std::current_exception(), "Mending the saved data of '" + kind + "'");
+    }
 }
 
 std::vector<std::string> SaveDataManager::GetSlots(const std::string& nameSpace) const {

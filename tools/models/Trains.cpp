@@ -164,15 +164,17 @@ Shape MakeCoach(const Part& part) {
 Shape MakeInterior(const Part& part) {
     const Kit& kit = part.kit;
     CoachLook look(part);
-    Paint wall = part.GetPaint("walls", "butter");
-    Paint seat = part.GetPaint("seats", "red");
-    Paint door = part.GetPaint("door", "wood");
-    Paint panel = part.GetPaint("panels", "wood");
-    for (Paint* paint : {&wall, &seat, &door, &panel}) {
-        // Lit from the ceiling.
-        paint->glow = 0.2f;
-        paint->gloss = 0.05f;
-    }
+    // Lit from the ceiling.
+    auto lit = [](Paint paint) {
+        paint.glow = 0.2f;
+        paint.gloss = 0.05f;
+        return paint;
+    };
+    Paint wall = lit(part.GetPaint("walls", "butter"));
+    Paint seat = lit(part.GetPaint("seats", "red"));
+    Paint door = lit(part.GetPaint("door", "wood"));
+    Paint panel = lit(part.GetPaint("panels", "wood"));
+    Paint metal = lit(kit["steel"]), dark = lit(kit["dark"] * 1.25f);
     constexpr float half = 1.3f, floorHeight = 0.95f, wallTop = 3.2f, ceiling = 3.55f;
     float back = 0.6f, front = look.bays.back().Front() + (look.nose > 0 ? 0.2f : 0.9f);
 
@@ -181,7 +183,7 @@ Shape MakeInterior(const Part& part) {
         shape.AddFace({a, b, c, d}, normal, paint);
     };
     flat({-half, floorHeight, back}, {half, floorHeight, back}, {half, floorHeight, front},
-         {-half, floorHeight, front}, Vector3::Up(), kit["paving"] * 0.8f);
+         {-half, floorHeight, front}, Vector3::Up(), lit(kit["paving"]) * 0.8f);
     if (kit.isFar) return shape;
 
     for (float side : {-1.f, 1.f}) {
@@ -219,8 +221,7 @@ Shape MakeInterior(const Part& part) {
         Vector3 slope = Normalized(Vector3{-side * 0.6f, -1, 0});
         flat({side * half, wallTop, back}, {side * half, wallTop, front}, {side * 0.7f, ceiling, front},
              {side * 0.7f, ceiling, back}, slope, wall * 1.03f);
-        shape.Add(
-            MakeBar(kit, {side * 0.75f, 2.95f, back}, {side * 0.75f, 2.95f, front}, 0.05f, kit["steel"]));
+        shape.Add(MakeBar(kit, {side * 0.75f, 2.95f, back}, {side * 0.75f, 2.95f, front}, 0.05f, metal));
     }
     Vector3 down{0, -1, 0};
     flat({-0.7f, ceiling, back}, {0.7f, ceiling, back}, {0.7f, ceiling, front}, {-0.7f, ceiling, front}, down,
@@ -240,12 +241,17 @@ Shape MakeInterior(const Part& part) {
         piece(0.3f, 2, 2.75f, 0.03f, kit["carGlass"]);
     }
 
+    // The driver's place: a desk, and the frame of the windscreen.
     if (look.nose > 0) {
-        float desk = look.length - look.nose * 0.5f;
-        shape.Add(kit.Box({1.9f, 0.7f, 0.5f}, 0.08f, kit["dark"]).At(0, 1.2f, desk));
-        shape.Add(kit.Box({0.5f, 0.1f, 0.3f}, 0.03f, kit["steel"]).At(-0.4f, 1.9f, desk - 0.05f));
-        shape.Add(kit.Lathe({{0.05f, 0}, {0.05f, 0.2f}, {0.09f, 0.22f}, {0.09f, 0.3f}}, 8, kit["red"])
-                      .At(0.45f, 1.9f, desk - 0.1f));
+        float desk = look.length - look.nose / 2;
+        shape.Add(kit.Box({2, 1, 0.6f}, 0.08f, dark).At(0, 1.15f, desk));
+        shape.Add(kit.Box({0.7f, 0.12f, 0.3f}, 0.04f, metal).At(-0.35f, 2.12f, desk - 0.05f));
+        shape.Add(kit.Lathe({{0.04f, 0}, {0.04f, 0.16f}, {0.08f, 0.18f}, {0.08f, 0.26f}}, 8, lit(kit["red"]))
+                      .At(0.5f, 2.12f, desk - 0.1f));
+        for (float side : {-1.f, 1.f})
+            shape.Add(
+                MakeBar(kit, {side * 0.95f, 2.1f, desk}, {side * 0.8f, 3.3f, desk - 0.7f}, 0.06f, dark));
+        shape.Add(MakeBar(kit, {-0.85f, 3.3f, desk - 0.7f}, {0.85f, 3.3f, desk - 0.7f}, 0.08f, dark));
     }
     return shape;
 }

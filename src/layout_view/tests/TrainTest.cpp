@@ -1,5 +1,6 @@
 #include "RailwayTest.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/base/tests/Allocations.h"
 #include "layout_mode/NowTimeSettings.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
@@ -192,6 +193,18 @@ TEST_F(TrainTest, LeavesOutWarpStretches) {
     EXPECT_FALSE(reported.empty());
     for (std::size_t i = 1; i < cars.size(); i++)
         EXPECT_NEAR(cars[i - 1]->TrainPos - cars[i]->TrainPos, carLength, 0.01f);
+}
+
+TEST_F(TrainTest, RunningAllocatesNothing) {
+    LayTrack(true);
+    Couple({redHead, redMiddle, redMiddle});
+    Stand(300);
+    train->GetTrainMovingAtPos();
+    train->SetRunning(true);
+    Step(0.02, 150);
+    Allocations allocations;
+    for (int i = 0; i < 500; i++) train->Update();
+    EXPECT_EQ(allocations.Count(), 0);
 }
 
 TEST_F(TrainTest, LampsShineAtBothEnds) {

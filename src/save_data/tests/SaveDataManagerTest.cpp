@@ -1,6 +1,8 @@
 #include "save_data/SaveDataManager.h"
 
 #include <poll.h>
+#include <sys/fsuid.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <csignal>
@@ -13,6 +15,7 @@
 #include "engine/device/Application.h"
 #include "engine/device/RecordingDevice.h"
 #include "engine/scene/FrameLoop.h"
+#include "save_data/FileBox.h"
 #include "save_data/FileBoxCreator.h"
 #include "save_data/tests/StoreFixture.h"
 
@@ -209,6 +212,29 @@ TEST_F(SaveDataManagerTest, MendsItsLists) {
         }
         EXPECT_EQ(OpenBox()->GetFiles().size(), each.versions + (each.versions > 0));
     }
+}
+
+// After a crash there is something to mend, and then the folder cannot be written.
+TEST_F(SaveDataManagerTest, ReadsWhereItMayNotWrite) {
+    Save("1");
+    Restart();
+    std::shared_ptr<IFileBox> box = OpenBox();
+    box->Write("Progress@2402020202", Bytes("nobody lists this"));
+    box->Dispose();
+    const std::string store = folder + "/mzowq";
+    chmod(FileBox::GetPath(folder, "Game").c_str(), 0444);
+    chmod(store.c_str(), 0555);
+    chmod(folder.substr(0, folder.rfind('/')).c_str(), 0755);
+    int before = setfsuid(65534);  // For the superuser nothing is read-only.
+    EXPECT_EQ(Load(), "1");
+    Save("2");
+    Restart();
+    setfsuid(uid_t(before));
+    chmod(store.c_str(), 0755);
+    std::vector<std::string> errors = TakeErrors();
+    EXPECT_THAT(errors, testing::Contains(HasSubstr("Mending the saved data of 'Game'")));
+    EXPECT_THAT(errors, testing::Contains(HasSubstr("Writing the file with 'Progress")));
+    EXPECT_EQ(Load(), "1");
 }
 
 TEST_F(SaveDataManagerTest, AsksRecordsToSave) {

@@ -52,11 +52,13 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
     for (int axis : {0, 1})
         if (Scrolls(axis) && room[axis] > 0)
             move[axis] = view.Min()[axis] - position[axis] * room[axis] - area.Min()[axis];
-    velocity = {};
+    Stop();
     MoveTo(content->AnchoredPosition() + move);
 }
 
-void ScrollView::OnDragPossible(PointerEvent&) { velocity = {}; }
+void ScrollView::Stop() { velocity = wheelWay = {}; }
+
+void ScrollView::OnDragPossible(PointerEvent&) { Stop(); }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content || !TryScreenToLocal(Viewport(), event.position, event.pressCamera, dragStart)) return;
@@ -85,12 +87,13 @@ void ScrollView::OnWheel(PointerEvent& event) {
     // A plain wheel also moves what only goes sideways.
     if (isHorizontal && !isVertical && move.x == 0) move.x = -move.y;
     velocity = {};
-    MoveTo(content->AnchoredPosition() + move + Excess(move));
+    wheelWay += move;
+    wheelWay += Excess(wheelWay);
 }
 
 void ScrollView::OnDisable() {
     isDragging = false;
-    velocity = {};
+    Stop();
 }
 
 void ScrollView::OnLateUpdate() {
@@ -100,6 +103,10 @@ void ScrollView::OnLateUpdate() {
     if (isDragging) {
         if (hasInertia && seconds > 0)
             velocity = Mix(velocity, (position - lastPosition) / seconds, Clamp01(seconds * 25));
+    } else if (wheelWay != Vector2()) {
+        Vector2 step = Length(wheelWay) < 0.5f ? wheelWay : wheelWay * (1 - std::exp(-20 * seconds));
+        wheelWay -= step;
+        MoveTo(position + step);
     } else if (Vector2 back = Excess({}); velocity != Vector2() || back != Vector2()) {
         for (int axis : {0, 1}) {
             if (isElastic && back[axis] != 0) {

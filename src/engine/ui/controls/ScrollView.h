@@ -51,6 +51,7 @@ private:
     /// What is missing to bring the content back within its ends, after a move.
     Vector2 Excess(Vector2 move) const;
     void MoveTo(Vector2 position);
+    void Stop();
 
     // Saved.
     Ref<RectTransform> content;
@@ -68,6 +69,7 @@ private:
 
     // This run only.
     Vector2 velocity;
+    Vector2 wheelWay;  // Still to go, for the notches of the wheel.
     bool isDragging = false;
     Vector2 dragStart;
     Vector2 contentStart;

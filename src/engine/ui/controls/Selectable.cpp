@@ -5,10 +5,8 @@
 
 #include "engine/base/Task.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Picture.h"
-#include "engine/ui/ScreenPoint.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/events/EventSystem.h"
 
@@ -18,21 +16,6 @@ namespace {
 std::vector<Selectable*>& AllEnabled() {
     static std::vector<Selectable*> enabled;
     return enabled;
-}
-
-/// The control's corners on the screen.
-Rect ScreenArea(const Selectable& control) {
-    Ref<Canvas> canvas = control.GetCanvas();
-    Ref<Camera> camera = canvas ? canvas->EventCamera() : nullptr;
-    Vector3 corners[4];
-    control.GetRect().WorldCorners(corners);
-    Vector2 min = WorldToScreen(corners[0], camera), max = min;
-    for (Vector3 corner : corners) {
-        Vector2 point = WorldToScreen(corner, camera);
-        min = {std::min(min.x, point.x), std::min(min.y, point.y)};
-        max = {std::max(max.x, point.x), std::max(max.y, point.y)};
-    }
-    return Rect::FromCorners(min, max);
 }
 
 Vector2 VectorOf(MoveDirection direction) {
@@ -122,13 +105,13 @@ Ref<Selectable> Selectable::FindNeighbour(MoveDirection direction) {
     // What lies straight ahead is nearer than what lies to the side.
     Vector2 ahead = VectorOf(direction);
     int along = ahead.x != 0 ? 0 : 1, across = 1 - along;
-    Rect own = ScreenArea(*this);
+    Rect own = ScreenArea();
     Selectable* best = nullptr;
     float least = std::numeric_limits<float>::infinity();
     for (Selectable* other : AllEnabled()) {
         if (other == this || !other->IsInteractable() || other->navigation.mode == Navigation::Mode::None)
             continue;
-        Rect area = ScreenArea(*other);
+        Rect area = other->ScreenArea();
         Vector2 way = area.Center() - own.Center(), reach = (area.Size() + own.Size()) / 2;
         if (Dot(way, ahead) <= 0) continue;
         float gap = std::max(std::abs(way[along]) - reach[along], 0.f);

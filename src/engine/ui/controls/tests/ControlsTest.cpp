@@ -142,6 +142,28 @@ UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80, +TextFie
     EXPECT_THAT(told, ElementsAre("xb"));
 }
 
+TEST_F(ControlsTest, ATextFieldOfSeveralLinesShowsWhatIsWritten) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI: {+Canvas: , Note: {use: UI/TextField, rect: bottom-left 0 0 300 200, +TextField: {hasLines: true}}}
+)");
+    Step();
+    auto& field = Get<TextField>("Note");
+    field.OnSubmit();
+    Play({"typed <b>あ</b>\\nいう\\nえおか"});
+    EXPECT_EQ(Get<Text>("Note/Room/Written").GetLayout().characters.size(), field.GetText().size() - 12);
+    // Up keeps the place in the line as far as it can.
+    Play({"key Up down", "key Up up"});
+    Step();
+    Play({"typed 1"});
+    Play({"key Down down", "key Down up"});
+    Step();
+    Play({"key Down down", "key Down up"});
+    Step();
+    Play({"typed 2"});
+    EXPECT_EQ(field.GetText(), "<b>あ</b>\nいう1\nえおか2");
+}
+
 TEST_F(ControlsTest, NavigationTakesTheNearestThatMayBeUsed) {
     Read(R"(
 EventSystem: {+EventSystem: {firstSelected: A}}
