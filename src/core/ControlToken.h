@@ -149,12 +149,15 @@ public:
     std::shared_ptr<ControlToken> SetParams(T newParams) {
         return this->Do([&] { params.Set(std::move(newParams)); });
     }
-    /// The function changes the present parameter.
+    /// The function changes the present parameter, or makes a new one of it.
     template <class Change>
         requires(std::invocable<Change, T&> && !std::convertible_to<Change, T>)
     std::shared_ptr<ControlToken> SetParams(Change change) {
         T changed = Params();
-        change(changed);
+        if constexpr (std::is_void_v<std::invoke_result_t<Change, T&>>)
+            change(changed);
+        else
+            changed = change(changed);
         return SetParams(std::move(changed));
     }
 
