@@ -40,10 +40,9 @@ TEST(WidgetsPlayTest, EverythingWorksByTouch) {
     player.Tap("Spinning");  // A touch elsewhere ends the writing.
     EXPECT_EQ(player.TextOf("Sign"), "みどりまち");
 
-    float height = player.Find("Show")->GetTransform()->LocalPosition().y;
     player.Tap("Go");
     player.WaitSeconds(0.1);
-    EXPECT_GT(player.Find("Show")->GetTransform()->LocalPosition().y, height + 10);
+    EXPECT_GT(player.Find("Toys")->GetTransform()->LocalPosition().y, 0.5f);
 }
 
 TEST(WidgetsPlayTest, EverythingWorksByMouse) {
@@ -61,6 +60,7 @@ TEST(WidgetsPlayTest, EverythingWorksByMouse) {
     player.WaitSeconds(0.2);
     EXPECT_EQ(player.Get<Selectable>("Go").State(), SelectionState::Highlighted);
     player.TurnWheel("List", -3);
+    player.WaitSeconds(0.3);
     EXPECT_GT(player.Get<RectTransform>("List/Viewport/Content").AnchoredPosition().y, 200);
 }
 
@@ -93,6 +93,20 @@ TEST(WidgetsPlayTest, EverythingWorksByGamepad) {
     player.Press(GamepadButton::A);
     player.Type("Hill\n");
     EXPECT_EQ(player.TextOf("Sign"), "Hill");
+}
+
+TEST(WidgetsPlayTest, TheListFollowsTheGamepad) {
+    Player player("Widgets", {640, 360});
+    player.Press(GamepadButton::Down);
+    auto go = [&](GamepadButton button, int row) {
+        player.Press(button);
+        player.WaitSeconds(0.1);
+        std::string name = "Row" + std::to_string(row);
+        EXPECT_EQ(EventSystem::Current()->Selected()->Name(), name);
+        EXPECT_TRUE(player.Sees(name));
+    };
+    for (int row = 1; row <= 12; row++) go(GamepadButton::Down, row);
+    for (int row = 11; row >= 1; row--) go(GamepadButton::Up, row);
 }
 
 TEST(WidgetsPlayTest, TenThousandRowsScrollThroughAFewObjects) {

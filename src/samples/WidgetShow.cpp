@@ -37,10 +37,9 @@ void WidgetShow::OnUpdate() {
 
 void WidgetShow::Hop() {
     if (hop.IsPlaying()) return;
-    const Ref<Transform>& toy = GetTransform();
-    hop = Tween::Jump([toy] { return toy->LocalPosition(); },
-                      [toy](Vector3 position) { toy->SetLocalPosition(position); }, toy->LocalPosition(), 70,
-                      2, 0.7f)
+    hop = Tween::Jump([this] { return toys->LocalPosition(); },
+                      [this](Vector3 position) { toys->SetLocalPosition(position); }, toys->LocalPosition(),
+                      3, 2, 0.7f)
               .EndWith(this);
 }
 

@@ -16,8 +16,6 @@ constexpr int triedVersions = 16;
 
 const Type<SavedRecord> SavedRecord::type{"Zelk::SavedRecord", Object::type};
 
-SavedRecord::~SavedRecord() = default;
-
 void SavedRecord::Init(std::string_view key) {
     multiple = key;
     if (!Load()) InitializeData();

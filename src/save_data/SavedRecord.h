@@ -10,7 +10,6 @@ namespace Zelk {
 class SavedRecord : public Object, public ISingletonFinalizable {
 public:
     static const Type<SavedRecord> type;
-    ~SavedRecord() override;
 
     const ChangeCounter& ChangedCounter() const { return changedCounter; }
     /// Says that the record has changed, for those who change it without SetValue.

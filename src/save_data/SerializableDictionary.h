@@ -100,6 +100,10 @@ private:
 template <class K, class V>
 using SerializableDictionary2 = SerializableDictionary<K, std::shared_ptr<V>>;
 
+using StringDictionary = SerializableDictionary<std::string, std::string>;
+using StringObjectDictionary = SerializableDictionary<std::string, Ref<Object>>;
+using StringGameObjectDictionary = SerializableDictionary<std::string, Ref<SceneObject>>;
+
 template <class K, class V>
 std::vector<K> SerializableDictionary<K, V>::Keys() const {
     std::vector<K> all;

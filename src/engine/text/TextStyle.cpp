@@ -5,7 +5,8 @@
 namespace Engine {
 
 const Type<TextStyle> TextStyle::type{"TextStyle",
-                                      {{"size", &TextStyle::size},
+                                      {{"isRich", &TextStyle::isRich},
+                                       {"size", &TextStyle::size},
                                        {"color", &TextStyle::color},
                                        {"weight", &TextStyle::weight},
                                        {"lineSpacing", &TextStyle::lineSpacing},

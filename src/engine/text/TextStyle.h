@@ -20,10 +20,12 @@ enum class TextOverflow : std::uint8_t { Overflow, Clip, Ellipsis, Pages };
 /// part:
 ///     <size=40> <size=150%> <color=#D9593F> <color=#D9593F80> <color=red> <b> <weight=600>
 ///     <line-height=60> <line-height=120%>, each up to its </size>, </color>, </b>, ...
-/// Anything else between < and > is ordinary text.
+/// Anything else between < and > is ordinary text, and so is all of it in a style that is not rich.
 struct TextStyle {
     static const Type<TextStyle> type;
 
+    /// Off for what players have written.
+    bool isRich = true;
     float size = 36;
     Color color = Color::White();
     /// 400 is normal, 700 bold.

@@ -30,7 +30,6 @@ class Toggle;
 class ToggleGroup;
 class TouchArea;
 class UiComponent;
-class UiMesh;
 struct UiVertex;
 
 }  // namespace Engine

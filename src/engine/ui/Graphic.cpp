@@ -1,15 +1,14 @@
 #include "engine/ui/Graphic.h"
 
 #include "engine/graphics/Material.h"
-#include "engine/graphics/Mesh.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/Modifiers.h"
 #include "engine/ui/ScreenPoint.h"
 #include "engine/ui/detail/CanvasPicture.h"
+#include "engine/ui/detail/ForEachActive.h"
 
 namespace Engine {
 
@@ -39,7 +38,6 @@ Ref<Texture> Graphic::MainTexture() const {
 }
 
 Ref<Texture> Graphic::GlyphPicture() const { return nullptr; }
-Ref<Mesh> Graphic::OwnMesh() const { return nullptr; }
 
 void Graphic::SetCulled(bool culled) {
     if (culled == isCulled) return;
@@ -74,10 +72,8 @@ bool Graphic::Contains(Vector2 screenPoint) const {
     if (!CanvasGroup::StateOf(*GetSceneObject()).blocksRaycasts) return false;
     bool isTaken = true;
     for (Ref<Transform> at = GetTransform(); at && isTaken; at = at->Parent()) {
-        at->GetSceneObject()->ForEachComponent<RaycastFilter>([&](RaycastFilter& filter) {
-            auto* component = dynamic_cast<Component*>(&filter);
-            if (isTaken && component && component->IsActiveAndEnabled())
-                isTaken = filter.Takes(screenPoint, camera);
+        Detail::ForEachActive<RaycastFilter>(*at->GetSceneObject(), [&](const RaycastFilter& filter) {
+            isTaken = isTaken && filter.Takes(screenPoint, camera);
         });
         // What is drawn by itself is not masked from outside either.
         Ref<Canvas> drawnBy = at->GetSceneObject()->TryGetComponent<Canvas>();

@@ -69,8 +69,6 @@ protected:
     virtual void UpdateMaterial() {}
     /// The letters that the mesh refers to, as `_Glyphs`.
     virtual Ref<Texture> GlyphPicture() const;
-    /// A mesh that is drawn as it is, in place of the one that Populate fills.
-    virtual Ref<Mesh> OwnMesh() const;
 
     void OnEnable() override;
     void OnDisable() override;

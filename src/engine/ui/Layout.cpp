@@ -2,32 +2,18 @@
 
 #include <algorithm>
 
-#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/detail/ForEachActive.h"
 
 namespace Engine {
+
+using Detail::ForEachActive, Detail::HasActive;
+
 namespace {
 
 std::vector<Ref<Transform>>& Marks() {
     static std::vector<Ref<Transform>> marks;
     return marks;
-}
-
-template <class T>
-bool IsOn(const T& part) {
-    auto* component = dynamic_cast<const Component*>(&part);
-    return !component || component->IsActiveAndEnabled();
-}
-
-template <class T, class Action>
-bool ForEachActive(const SceneObject& object, Action action) {
-    bool isAny = false;
-    object.ForEachComponent<T>([&](T& part) {
-        if (!IsOn(part)) return;
-        isAny = true;
-        action(part);
-    });
-    return isAny;
 }
 
 bool ArrangesChildren(const SceneObject& object) {
@@ -40,16 +26,14 @@ bool ArrangesChildren(const SceneObject& object) {
 Ref<Transform> TopOf(const Ref<Transform>& rect) {
     Ref<Transform> top = rect;
     while (top->Parent() && ArrangesChildren(*top->Parent()->GetSceneObject())) top = top->Parent();
-    bool isArranged = top != rect || ForEachActive<LayoutController>(*rect->GetSceneObject(), [](auto&) {});
+    bool isArranged = top != rect || HasActive<LayoutController>(*rect->GetSceneObject());
     return isArranged ? top : nullptr;
 }
 
 void Measure(const Ref<Transform>& rect, Axis axis) {
     const SceneObject& object = *rect->GetSceneObject();
     if (!object.IsActiveInHierarchy()) return;
-    bool isPart = ForEachActive<LayoutItem>(object, [](auto&) {}) ||
-                  ForEachActive<LayoutController>(object, [](auto&) {});
-    if (!isPart) return;
+    if (!HasActive<LayoutItem>(object) && !HasActive<LayoutController>(object)) return;
     for (int i = 0; i < rect->ChildCount(); i++) Measure(rect->Child(i), axis);
     ForEachActive<LayoutItem>(object, [&](LayoutItem& item) { item.Measure(axis); });
 }

@@ -11,11 +11,8 @@ class Picture : public Graphic, public LayoutItem {
 public:
     static const Type<Picture> type;
 
-    /// Stretched; with the sprite's border unstretched; repeated, with the border around it; or a part of it,
-    /// as for gauges.
-    enum class Mode : unsigned char { Simple, Sliced, Tiled, Filled };
-    /// From a side; or clockwise around the middle, beginning at the top.
-    enum class Fill : unsigned char { Right, Left, Up, Down, Clockwise, CounterClockwise };
+    /// Stretched, or with the sprite's border unstretched.
+    enum class Mode : unsigned char { Simple, Sliced };
 
     const Ref<Sprite>& GetSprite() const { return sprite; }
     void SetSprite(const Ref<Sprite>& newSprite);
@@ -23,17 +20,6 @@ public:
     void SetMode(Mode newMode);
     bool KeepsAspect() const { return keepsAspect; }
     void SetKeepsAspect(bool keeps);
-    /// Off leaves the middle of a sliced or tiled picture out.
-    bool FillsCenter() const { return fillsCenter; }
-    void SetFillsCenter(bool fills);
-    Fill GetFill() const { return fill; }
-    void SetFill(Fill newFill);
-    /// How much of a filled picture is there, from 0 to 1.
-    float FillAmount() const { return fillAmount; }
-    void SetFillAmount(float amount);
-
-    /// Takes the sprite's own size.
-    void FitToSprite();
 
     Ref<Texture> MainTexture() const override;
     SizeWish Wish(Axis axis) const override;
@@ -49,24 +35,10 @@ private:
     Ref<Sprite> sprite;
     Mode mode = Mode::Simple;
     bool keepsAspect = false;
-    bool fillsCenter = true;
-    Fill fill = Fill::Right;
-    float fillAmount = 1;
 };
 
 template <>
 inline const EnumerationNames<Picture::Mode> enumerationNames<Picture::Mode>{
-    {{"Simple", Picture::Mode::Simple},
-     {"Sliced", Picture::Mode::Sliced},
-     {"Tiled", Picture::Mode::Tiled},
-     {"Filled", Picture::Mode::Filled}}};
-template <>
-inline const EnumerationNames<Picture::Fill> enumerationNames<Picture::Fill>{
-    {{"Right", Picture::Fill::Right},
-     {"Left", Picture::Fill::Left},
-     {"Up", Picture::Fill::Up},
-     {"Down", Picture::Fill::Down},
-     {"Clockwise", Picture::Fill::Clockwise},
-     {"CounterClockwise", Picture::Fill::CounterClockwise}}};
+    {{"Simple", Picture::Mode::Simple}, {"Sliced", Picture::Mode::Sliced}}};
 
 }  // namespace Engine

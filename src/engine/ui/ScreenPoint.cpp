@@ -5,25 +5,36 @@
 
 namespace Engine {
 
+Ray ScreenToRay(Vector2 screenPoint, const Ref<Camera>& camera) {
+    constexpr float beforeTheScreen = 10000;
+    return camera ? camera->ScreenToRay(screenPoint)
+                  : Ray{{screenPoint.x, screenPoint.y, -beforeTheScreen}, Vector3::Forward()};
+}
+
+bool TryMeet(const RectTransform& rect, const Ray& ray, Vector2& point) {
+    // Asked for each graphic of a screen, so it does without an inverse matrix.
+    const Matrix4x4& toWorld = rect.LocalToWorld();
+    Vector3 right = toWorld.columns[0].Xyz(), up = toWorld.columns[1].Xyz(), normal = Cross(right, up);
+    float slope = Dot(normal, ray.direction);
+    if (slope == 0) return false;
+    float distance = Dot(normal, toWorld.Position() - ray.origin) / slope;
+    if (distance < 0) return false;
+    Vector3 place = ray.At(distance) - toWorld.Position();
+    point = Vector2{Dot(Cross(place, up), normal), Dot(Cross(right, place), normal)} / SquaredLength(normal);
+    return true;
+}
+
 bool TryScreenToWorld(const RectTransform& rect, Vector2 screenPoint, const Ref<Camera>& camera,
                       Vector3& point) {
-    constexpr float beforeTheScreen = 10000;
-    Ray ray = camera ? camera->ScreenToRay(screenPoint)
-                     : Ray{{screenPoint.x, screenPoint.y, -beforeTheScreen}, Vector3::Forward()};
-    const Matrix4x4& toWorld = rect.LocalToWorld();
-    Vector3 normal = Normalized(Cross(toWorld.Direction(Vector3::Right()), toWorld.Direction(Vector3::Up())));
-    float distance = 0;
-    if (!Plane::Through(toWorld.Position(), normal).Raycast(ray, distance)) return false;
-    point = ray.At(distance);
+    Vector2 local;
+    if (!TryScreenToLocal(rect, screenPoint, camera, local)) return false;
+    point = rect.LocalToWorld().Point({local.x, local.y, 0});
     return true;
 }
 
 bool TryScreenToLocal(const RectTransform& rect, Vector2 screenPoint, const Ref<Camera>& camera,
                       Vector2& point) {
-    Vector3 place;
-    if (!TryScreenToWorld(rect, screenPoint, camera, place)) return false;
-    point = rect.WorldToLocal().Point(place).Xy();
-    return true;
+    return TryMeet(rect, ScreenToRay(screenPoint, camera), point);
 }
 
 bool IsInRect(const RectTransform& rect, Vector2 screenPoint, const Ref<Camera>& camera) {

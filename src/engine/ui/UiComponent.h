@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Shapes.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
 
@@ -13,6 +14,8 @@ public:
     RectTransform& GetRect() const;
     /// The nearest canvas on this object or above it; none outside.
     Ref<Canvas> GetCanvas() const;
+    /// Around the rectangle, in pixels of the screen.
+    Rect ScreenArea() const;
 
 protected:
     UiComponent() = default;

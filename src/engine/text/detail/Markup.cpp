@@ -145,7 +145,7 @@ void ReadMarkup(std::u16string_view text, const TextStyle& style, float size, st
                    .weight = style.weight,
                    .lineSpacing = style.lineSpacing};
     std::vector<TextRun> before[4];  // For each kind of tag, what it will give back.
-    for (std::size_t at = 0; (at = text.find(u'<', at)) != text.npos;) {
+    for (std::size_t at = 0; style.isRich && (at = text.find(u'<', at)) != text.npos;) {
         std::size_t begin = at++;
         std::optional<TagText> tag = ReadTag(text.substr(begin));
         if (!tag) continue;

@@ -134,6 +134,8 @@ TEST_F(TextTest, WhatIsNoTagShowsAsText) {
                  {u"</b>あ</size>", "あ"},
                  {u"<SIZE=\"20\">あ", "あ"}};
     for (const auto& each : cases) EXPECT_EQ(Visible(each.text, LayOut(each.text)), each.shown);
+    style.isRich = false;
+    EXPECT_EQ(Visible(u"<b>あ</b>", LayOut(u"<b>あ</b>")), "<b>あ</b>");
 }
 
 TEST_F(TextTest, OverflowShowsWhatFits) {

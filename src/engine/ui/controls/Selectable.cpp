@@ -5,11 +5,10 @@
 
 #include "engine/base/Task.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Picture.h"
-#include "engine/ui/ScreenPoint.h"
 #include "engine/ui/Sprite.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/events/EventSystem.h"
 
 namespace Engine {
@@ -18,21 +17,6 @@ namespace {
 std::vector<Selectable*>& AllEnabled() {
     static std::vector<Selectable*> enabled;
     return enabled;
-}
-
-/// The control's corners on the screen.
-Rect ScreenArea(const Selectable& control) {
-    Ref<Canvas> canvas = control.GetCanvas();
-    Ref<Camera> camera = canvas ? canvas->EventCamera() : nullptr;
-    Vector3 corners[4];
-    control.GetRect().WorldCorners(corners);
-    Vector2 min = WorldToScreen(corners[0], camera), max = min;
-    for (Vector3 corner : corners) {
-        Vector2 point = WorldToScreen(corner, camera);
-        min = {std::min(min.x, point.x), std::min(min.y, point.y)};
-        max = {std::max(max.x, point.x), std::max(max.y, point.y)};
-    }
-    return Rect::FromCorners(min, max);
 }
 
 Vector2 VectorOf(MoveDirection direction) {
@@ -66,6 +50,7 @@ const Type<Selectable> Selectable::type{"Selectable",
                                          {"transition", &Selectable::transition},
                                          {"graphic", &Selectable::graphic},
                                          {"colors", &Selectable::colors},
+                                         {"whole", &Selectable::whole},
                                          {"sprites", &Selectable::sprites},
                                          {"navigation", &Selectable::navigation},
                                          {"face", &Selectable::face},
@@ -122,13 +107,13 @@ Ref<Selectable> Selectable::FindNeighbour(MoveDirection direction) {
     // What lies straight ahead is nearer than what lies to the side.
     Vector2 ahead = VectorOf(direction);
     int along = ahead.x != 0 ? 0 : 1, across = 1 - along;
-    Rect own = ScreenArea(*this);
+    Rect own = ScreenArea();
     Selectable* best = nullptr;
     float least = std::numeric_limits<float>::infinity();
     for (Selectable* other : AllEnabled()) {
         if (other == this || !other->IsInteractable() || other->navigation.mode == Navigation::Mode::None)
             continue;
-        Rect area = ScreenArea(*other);
+        Rect area = other->ScreenArea();
         Vector2 way = area.Center() - own.Center(), reach = (area.Size() + own.Size()) / 2;
         if (Dot(way, ahead) <= 0) continue;
         float gap = std::max(std::abs(way[along]) - reach[along], 0.f);
@@ -188,7 +173,11 @@ void Selectable::RevealSelection() {
 
 void Selectable::OnMove(MoveDirection direction) {
     RevealSelection();
-    if (Ref<Selectable> neighbour = FindNeighbour(direction)) neighbour->Select();
+    Ref<Selectable> neighbour = FindNeighbour(direction);
+    if (!neighbour) return;
+    neighbour->Select();
+    if (auto scroll = neighbour->GetSceneObject()->TryGetComponentInParents<ScrollView>())
+        scroll->GlideTo(neighbour->GetRect());
 }
 
 void Selectable::OnEnable() {
@@ -244,30 +233,35 @@ void Selectable::ShowState(SelectionState state, bool isInstant) {
         else
             MoveFace(amount);
     }
-    Ref<Graphic> target = graphic;
-    if (!target)
-        target = face ? face->GetSceneObject()->TryGetComponent<Graphic>()
-                      : GetSceneObject()->TryGetComponent<Graphic>();
-    if (!target) return;
     if (transition == Transition::Color) {
         fade.Kill();
-        Color color = colors.Of(state);
-        auto set = [target](Color value) {
-            if (target) target->SetTint(value);
-        };
+        if (isInstant) shownColor.a = -1;  // The group may be a copy of a faded one.
         if (seconds > 0)
-            fade = Tween::To([target] { return target ? target->Tint() : Color(); }, set, color, seconds)
+            fade = Tween::To([this] { return shownColor; }, [this](Color color) { ShowColor(color); },
+                             colors.Of(state), seconds)
                        .SetUnscaled()
                        .EndWith(this);
         else
-            set(color);
+            ShowColor(colors.Of(state));
     } else if (transition == Transition::Sprite) {
-        auto* picture = dynamic_cast<Picture*>(target.Get());
+        auto* picture = dynamic_cast<Picture*>(Target().Get());
         if (!picture) return;
         if (!std::exchange(hasOwnSprite, true)) ownSprite = picture->GetSprite();
         const Ref<Sprite>& sprite = sprites.Of(state);
         picture->SetSprite(sprite ? sprite : ownSprite);
     }
+}
+
+Ref<Graphic> Selectable::Target() const {
+    if (graphic) return graphic;
+    return (face ? *face->GetSceneObject() : *GetSceneObject()).TryGetComponent<Graphic>();
+}
+
+void Selectable::ShowColor(Color color) {
+    // Others may fade the group, too, so it is left alone while this alpha stays.
+    if (whole && color.a != shownColor.a) whole->SetAlpha(color.a);
+    shownColor = color;
+    if (Ref<Graphic> target = Target()) target->SetTint(whole ? color.WithAlpha(1) : color);
 }
 
 void Selectable::MoveFace(float amount) {

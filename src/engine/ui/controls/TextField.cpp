@@ -8,7 +8,6 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/ScreenPoint.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/TextMarks.h"
@@ -37,12 +36,7 @@ std::string TextField::GetText() const { return ToUtf8(text); }
 
 void TextField::BeginWriting() {
     if (isWriting || !IsInteractable()) return;
-    Vector3 corners[4];
-    GetRect().WorldCorners(corners);
-    Ref<Canvas> canvas = GetCanvas();
-    Ref<Camera> camera = canvas ? canvas->EventCamera() : nullptr;
-    Input::BeginTyping(
-        Rect::FromCorners(WorldToScreen(corners[0], camera), WorldToScreen(corners[2], camera)));
+    Input::BeginTyping(ScreenArea());
     isWriting = true;
     RevealSelection();
     MoveCaret(text.size(), false);
@@ -58,7 +52,9 @@ void TextField::EndWriting() {
 
 void TextField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    if (isWriting) MoveCaret(PlaceAt(event), false);
+    if (!isWriting) return;
+    RevealSelection();
+    MoveCaret(PlaceAt(event), false);
 }
 
 void TextField::OnPointerClick(PointerEvent& event) {
@@ -85,6 +81,11 @@ void TextField::OnDeselect() {
 
 void TextField::OnEnable() {
     Selectable::OnEnable();
+    if (label && label->Style().isRich) {
+        TextStyle plain = label->Style();
+        plain.isRich = false;
+        label->SetStyle(plain);
+    }
     Show();
 }
 
@@ -155,7 +156,7 @@ void TextField::UseKeys() {
     bool selects = IsHeld(Key::LeftShift, Key::RightShift);
     if (IsHeld(Key::LeftControl, Key::RightControl)) UseCommands();
     constexpr double firstPause = 0.4, nextPause = 0.04;
-    for (Key key : {Key::Left, Key::Right, Key::Home, Key::End, Key::Delete}) {
+    for (Key key : {Key::Left, Key::Right, Key::Up, Key::Down, Key::Home, Key::End, Key::Delete}) {
         bool isNew = Input::WasPressed(key);
         if (!isNew && !(Input::IsHeld(key) && Time::UnscaledNow() >= nextRepeat)) continue;
         nextRepeat = Time::UnscaledNow() + (isNew ? firstPause : nextPause);
@@ -163,6 +164,8 @@ void TextField::UseKeys() {
         bool leaves = first != last && !selects;
         if (key == Key::Left) MoveCaret(leaves ? first : Before(caret), selects);
         if (key == Key::Right) MoveCaret(leaves ? last : After(caret), selects);
+        if (key == Key::Up) MoveCaretAcross(-1, selects);
+        if (key == Key::Down) MoveCaretAcross(1, selects);
         if (key == Key::Home) MoveCaret(0, selects);
         if (key == Key::End) MoveCaret(text.size(), selects);
         if (key == Key::Delete) {
@@ -195,6 +198,16 @@ void TextField::MoveCaret(std::size_t place, bool selects) {
     ShowMarks();
 }
 
+void TextField::MoveCaretAcross(int lines, bool selects) {
+    if (!label || text.empty()) return;
+    const std::vector<TextLine>& all = label->GetLayout().lines;
+    int line = caretLine + lines;
+    if (line < 0 || line >= int(all.size()))
+        MoveCaret(line < 0 ? 0 : text.size(), selects);
+    else
+        MoveCaret(PlaceAt(Vector2{caretX, all[std::size_t(line)].baseline}), selects);
+}
+
 std::size_t TextField::Before(std::size_t place) const {
     if (place == 0) return 0;
     return place - (place > 1 && IsSecondHalf(text[place - 1]) ? 2 : 1);
@@ -211,7 +224,10 @@ std::size_t TextField::PlaceAt(const PointerEvent& event) const {
         !TryScreenToLocal(label->GetRect(), event.position, event.pressCamera, point))
         return text.size();
     Rect area = label->GetRect().Rect();
-    point -= Vector2{area.x, area.y + area.height};
+    return PlaceAt(point - Vector2{area.x, area.y + area.height});
+}
+
+std::size_t TextField::PlaceAt(Vector2 point) const {
     const TextLayout& layout = label->GetLayout();
     std::size_t best = text.size();
     for (const TextLine& line : layout.lines) {
@@ -243,21 +259,20 @@ void TextField::ShowMarks() {
     const TextLayout letter = isEmpty ? label->LayoutOf("|") : TextLayout();
     const TextLayout& layout = isEmpty ? letter : label->GetLayout();
     if (layout.lines.empty()) return;
-    const TextLine* line = &layout.lines.front();
-    float x = line->left;
+    caretLine = 0;
+    caretX = layout.lines[0].left;
     std::vector<Rect> selection;
     auto [first, last] = std::minmax(caret, anchor);
-    for (const TextLine& each : layout.lines) {
-        if (isEmpty) break;
+    for (int line = 0; !isEmpty && line < int(layout.lines.size()); line++) {
+        const TextLine& each = layout.lines[std::size_t(line)];
         float from = 0, to = 0;
         bool isSelected = false;
         for (int i = each.first; i < each.first + each.count; i++) {
             const TextCharacter& character = layout.characters[std::size_t(i)];
             std::size_t place = std::size_t(character.index);
             if (place < caret) {
-                bool endsLine = text[place] == '\n' && &each != &layout.lines.back();
-                line = endsLine ? &each + 1 : &each;
-                x = endsLine ? line->left : character.position.x + character.advance;
+                caretLine = line;
+                caretX = character.position.x + character.advance;
             }
             if (place < first || place >= last) continue;
             if (!std::exchange(isSelected, true)) from = character.position.x;
@@ -266,13 +281,16 @@ void TextField::ShowMarks() {
         if (isSelected)
             selection.push_back({from, each.baseline - each.descent, to - from, each.ascent + each.descent});
     }
+    // After a line feed it stands at the beginning of the next line.
+    if (caret > 0 && text[caret - 1] == '\n') caretX = layout.lines[std::size_t(++caretLine)].left;
+    const TextLine& line = layout.lines[std::size_t(caretLine)];
     constexpr float width = 3, blink = 0.53f;
     bool isSeen = std::fmod(Time::UnscaledNow() - caretTime, 2 * blink) < blink;
-    Rect mark{x - width / 2, line->baseline - line->descent, isSeen ? width : 0,
-              line->ascent + line->descent};
+    Rect mark{caretX - width / 2, line.baseline - line.descent, isSeen ? width : 0,
+              line.ascent + line.descent};
     marks->Show(selection, mark);
 
-    if (!hasLines) KeepInView(x);
+    if (!hasLines) KeepInView(caretX);
 }
 
 void TextField::KeepInView(float x) {

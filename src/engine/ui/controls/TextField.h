@@ -53,6 +53,10 @@ private:
     std::size_t Before(std::size_t place) const;
     std::size_t After(std::size_t place) const;
     std::size_t PlaceAt(const PointerEvent& event) const;
+    /// In the label's layout.
+    std::size_t PlaceAt(Vector2 point) const;
+    /// One line up or down.
+    void MoveCaretAcross(int lines, bool selects);
     void Show();
     void ShowMarks();
     void KeepInView(float x);
@@ -69,6 +73,8 @@ private:
     std::u16string text;
     std::size_t caret = 0;
     std::size_t anchor = 0;  // The selection's other end.
+    int caretLine = 0;
+    float caretX = 0;
     bool isWriting = false;
     double caretTime = 0;  // When it moved last: it does not blink on its way.
     double nextRepeat = 0;

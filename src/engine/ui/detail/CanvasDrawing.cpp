@@ -27,8 +27,7 @@ public:
     void Execute(PassContext& context) override {
         for (Canvas* canvas : Canvas::InOrder()) {
             if (!IsSeenBy(*canvas, context.camera)) continue;
-            const Matrix4x4& toWorld = canvas->GetTransform()->LocalToWorld();
-            canvas->Picture().Record(context.commands, toWorld, toWorld);
+            canvas->Picture().Record(context.commands, canvas->GetTransform()->LocalToWorld());
         }
     }
 };
@@ -42,30 +41,19 @@ const RenderFeature canvases(0, [](Camera& camera, std::vector<RenderPass*>& pas
         }
 });
 
-/// Pictures on the screen lie flat before everything that stands out of it, so their order alone counts.
-/// Meshes among them stand on a stage high above the world, a hundred pixels to a metre, out of reach of its
-/// fog and lamps.
-struct Stage {
-    static constexpr float depth = 10000;  // In pixels, to either side of the screen.
-
-    Matrix4x4 forMeshes = Matrix4x4::Compose({0, 100, 0}, {}, {0.01f, 0.01f, 0.01f});
-    Matrix4x4 view = forMeshes.Inverse();
-    Matrix4x4 forQuads = forMeshes * Matrix4x4::Compose({0, 0, -depth * 0.999f}, {}, {1, 1, 0});
-};
-
 /// What the frame buffer shows beside the cameras' picture, as one number.
 std::uint64_t shown = 0;
 
 void DrawOverlays() {
-    static const Stage stage;
+    // All lie flat on the screen, so that their order alone counts.
+    static const Matrix4x4 flat = Matrix4x4::Scale({1, 1, 0});
     static CommandBuffer commands("Overlay");
     PixelSize screen = Device::Current().ScreenSize();
     commands.Clear();
     commands.SetRenderTarget(TargetId::FrameBuffer());
     commands.ClearRenderTarget({.color = false});
     commands.SetViewProjection(
-        stage.view, Matrix4x4::Orthographic(0, float(screen.width), 0, float(screen.height), -Stage::depth,
-                                            Stage::depth));
+        {}, Matrix4x4::Orthographic(0, float(screen.width), 0, float(screen.height), -1, 1));
     std::uint64_t now = 0;
     bool isAtRest = true;
     auto add = [&now](std::uint64_t number) { now = (now ^ number) * 0x9E3779B97F4A7C15u + 1; };
@@ -73,11 +61,10 @@ void DrawOverlays() {
         if (canvas->EventCamera() || canvas->Root().Mode() == CanvasMode::World) continue;
         Detail::CanvasPicture& picture = canvas->Picture();
         const Transform& transform = *canvas->GetTransform();
-        const Matrix4x4& toScreen = transform.LocalToWorld();
         isAtRest &= picture.IsAtRest();
         add(picture.Version());
         add(transform.Version());
-        picture.Record(commands, stage.forQuads * toScreen, stage.forMeshes * toScreen);
+        picture.Record(commands, flat * transform.LocalToWorld());
     }
     if (now != 0) {
         add(std::uint64_t(screen.width) << 32 | std::uint64_t(screen.height));

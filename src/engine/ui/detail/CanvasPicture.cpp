@@ -7,15 +7,16 @@
 #include "engine/graphics/CommandBuffer.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Kept.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/Modifiers.h"
 #include "engine/ui/RawImage.h"
+#include "engine/ui/detail/ForEachActive.h"
 #include "engine/ui/detail/GlyphTexture.h"
 #include "engine/ui/detail/Shapes.h"
 
@@ -23,7 +24,7 @@ namespace Engine::Detail {
 namespace {
 
 const PropertyId mainTexture = "_MainTex", glyphTexture = "_Glyphs", alphaCut = "_AlphaCut";
-Kept<Material> ownMaterial, toyMaterial;
+Kept<Material> ownMaterial;
 
 /// A vertex as the driver gets it: the beginning of a UiVertex, then what the canvas asks for.
 constexpr int commonSize = offsetof(UiVertex, uv2);
@@ -218,17 +219,11 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
 bool CanvasPicture::Rebuild(Graphic& graphic) {
     GraphicMesh& drawn = *graphic.drawn;
     int stale = std::exchange(drawn.stale, 0);
-    auto forEachActive = [&]<class Modifier>(auto action) {
-        graphic.GetSceneObject()->ForEachComponent<Modifier>([&](Modifier& modifier) {
-            auto* component = dynamic_cast<Component*>(&modifier);
-            if (!component || component->IsActiveAndEnabled()) action(modifier);
-        });
-    };
-
+    const SceneObject& object = *graphic.GetSceneObject();
     if (stale & int(GraphicPart::Material)) graphic.UpdateMaterial();
     GraphicLook look{graphic.GetMaterial(), graphic.MainTexture(), graphic.GlyphPicture()};
-    forEachActive.operator()<MaterialModifier>(
-        [&](MaterialModifier& modifier) { look.material = modifier.ModifyMaterial(look.material); });
+    ForEachActive<MaterialModifier>(
+        object, [&](MaterialModifier& modifier) { look.material = modifier.ModifyMaterial(look.material); });
     look.isAlive = dynamic_cast<RenderTexture*>(look.texture.Get()) ||
                    (look.texture && dynamic_cast<RawImage*>(&graphic));
     bool mustMerge = stale & int(GraphicPart::Material) || look.material != drawn.look.material ||
@@ -241,10 +236,9 @@ bool CanvasPicture::Rebuild(Graphic& graphic) {
     static MeshBuffer fresh;
     fresh.Clear();
     graphic.Populate(fresh);
-    forEachActive.operator()<MeshModifier>([&](MeshModifier& modifier) { modifier.ModifyMesh(fresh); });
+    ForEachActive<MeshModifier>(object, [](MeshModifier& modifier) { modifier.ModifyMesh(fresh); });
     if (graphic.tint != Color())
-        for (UiVertex& vertex : fresh.Vertices())
-            vertex.color = Color32(Color(vertex.color) * graphic.tint);
+        for (UiVertex& vertex : fresh.Vertices()) vertex.color = Color32(Color(vertex.color) * graphic.tint);
     // In a draw with others, `_MainTex` may be theirs.
     if (isPlain)
         for (UiVertex& vertex : fresh.Vertices())
@@ -295,36 +289,24 @@ void CanvasPicture::Merge() {
 
 void CanvasPicture::Add(Element& element, const MeshBuffer& buffer, const GraphicLook& look) {
     element.firstVertex = int(vertices.size()) / stride;
-    if (Ref<Mesh> own = element.graphic ? element.graphic->OwnMesh() : nullptr) {
-        Batch& batch = AddBatch(element, look);
-        batch.mesh = own;
-        batch.matrix = element.matrix;
-        return;
-    }
     if (buffer.Indices().empty()) return;
     Batch* batch = batches.empty() ? nullptr : &batches.back();
-    bool isOneMore = batch && !batch->mesh && batch->look.GoesWith(look) &&
-                     batch->stencil == element.stencil && batch->writesColor == element.writesColor;
-    if (isOneMore) {
+    if (batch && batch->look.GoesWith(look) && batch->stencil == element.stencil &&
+        batch->writesColor == element.writesColor) {
         if (!batch->look.texture) batch->look.texture = look.texture;
         if (!batch->look.glyphs) batch->look.glyphs = look.glyphs;
         batch->look.isAlive |= look.isAlive;
     } else {
-        batch = &AddBatch(element, look);
+        batch = &batches.emplace_back();
+        batch->look = look;
+        batch->stencil = element.stencil;
+        batch->writesColor = element.writesColor;
+        batch->firstIndex = int(indices.size());
     }
     for (int index : buffer.Indices()) indices.push_back(std::uint32_t(element.firstVertex + index));
     batch->indexCount += int(buffer.Indices().size());
     vertices.resize(vertices.size() + buffer.Vertices().size() * std::size_t(stride));
     WriteVertices(element, buffer);
-}
-
-CanvasPicture::Batch& CanvasPicture::AddBatch(const Element& element, const GraphicLook& look) {
-    Batch& batch = batches.emplace_back();
-    batch.look = look;
-    batch.stencil = element.stencil;
-    batch.writesColor = element.writesColor;
-    batch.firstIndex = int(indices.size());
-    return batch;
 }
 
 void CanvasPicture::WriteVertices(const Element& element, const MeshBuffer& buffer) {
@@ -355,10 +337,7 @@ void CanvasPicture::WriteVertices(const Element& element, const MeshBuffer& buff
 void CanvasPicture::Finish(Batch& batch) {
     Ref<Material>& material = batch.look.material;
     if (!material)
-        material =
-            batch.mesh
-                ? toyMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/Toy")); })
-                : ownMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/UI/Default")); });
+        material = ownMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/UI/Default")); });
     batch.drawn = material;
     // Whoever asks something of the stencil himself knows why.
     bool asksNothing = material->GetStencil() == Stencil() && material->WritesColor();
@@ -382,7 +361,7 @@ bool CanvasPicture::IsAtRest() const {
     });
 }
 
-void CanvasPicture::Record(CommandBuffer& commands, const Matrix4x4& forQuads, const Matrix4x4& forMeshes) {
+void CanvasPicture::Record(CommandBuffer& commands, const Matrix4x4& toWorld) {
     for (std::size_t i = 0; i < batches.size(); i++) {
         Batch& batch = batches[i];
         const Ref<Material>& material = batch.look.material;
@@ -391,12 +370,7 @@ void CanvasPicture::Record(CommandBuffer& commands, const Matrix4x4& forQuads, c
         std::uint64_t present = material->Values().Version();
         if (present != std::exchange(batch.valuesVersion, present) && batch.drawn != material)
             batch.drawn->Values() = material->Values();
-        if (!batch.mesh) {
-            commands.DrawMesh(mesh, forQuads, batch.drawn, int(i), 0, batch.properties);
-            continue;
-        }
-        for (int part = 0; part < batch.mesh->SubMeshCount(); part++)
-            commands.DrawMesh(batch.mesh, forMeshes * batch.matrix, batch.drawn, part, 0, batch.properties);
+        commands.DrawMesh(mesh, toWorld, batch.drawn, int(i), 0, batch.properties);
     }
 }
 

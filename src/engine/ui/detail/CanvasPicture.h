@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/graphics/Material.h"
-#include "engine/graphics/Mesh.h"
 #include "engine/math/Matrix.h"
 #include "engine/math/Shapes.h"
 #include "engine/scene/Transform.h"
@@ -66,8 +65,8 @@ public:
     void Clear();
     /// Looks at everything again.
     void Renew() { isTreeStale = areElementsNew = true; }
-    /// Adds the draws. `forQuads` and `forMeshes` take canvas coordinates to what the view expects.
-    void Record(CommandBuffer& commands, const Matrix4x4& forQuads, const Matrix4x4& forMeshes);
+    /// Adds the draws.
+    void Record(CommandBuffer& commands, const Matrix4x4& toWorld);
 
     void Forget(const Graphic& graphic);
     const std::vector<Graphic*>& Graphics() const { return graphics; }
@@ -102,8 +101,6 @@ private:
         bool writesColor = true;
         int firstIndex = 0;
         int indexCount = 0;
-        Ref<Mesh> mesh;  // Another mesh than the canvas's.
-        Matrix4x4 matrix;
 
         Ref<Material> drawn;
         std::uint64_t valuesVersion = 0;
@@ -121,7 +118,6 @@ private:
     void Merge();
     void Add(Element& element, const MeshBuffer& buffer, const GraphicLook& look);
     void WriteVertices(const Element& element, const MeshBuffer& buffer);
-    Batch& AddBatch(const Element& element, const GraphicLook& look);
     void Finish(Batch& batch);
 
     Canvas& canvas;

@@ -1,25 +1,12 @@
 #pragma once
 
-#include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/detail/ForEachActive.h"
 
 namespace Engine {
 
 namespace Detail {
 void LogEventError(const Component& component);
-
-template <class Handler, class Action>
-bool ForEachHandler(const Ref<SceneObject>& object, Action action) {
-    if (!object || !object->IsActiveInHierarchy()) return false;
-    bool isAny = false;
-    object->ForEachComponent<Handler>([&](Handler& handler) {
-        auto* component = dynamic_cast<Component*>(&handler);
-        if (!component || !component->IsActiveAndEnabled()) return;
-        isAny = true;
-        action(handler, *component);
-    });
-    return isAny;
-}
 }  // namespace Detail
 
 /// Lets an object hear of an event, as if the event system had sent it:
@@ -30,13 +17,13 @@ bool ForEachHandler(const Ref<SceneObject>& object, Action action) {
 template <class Handler, class... Parameters, class... Arguments>
 bool SendEvent(const Ref<SceneObject>& object, void (Handler::*callback)(Parameters...),
                Arguments&&... arguments) {
-    return Detail::ForEachHandler<Handler>(object, [&](Handler& handler, const Component& component) {
-        try {
-            (handler.*callback)(arguments...);
-        } catch (...) {
-            Detail::LogEventError(component);
-        }
-    });
+    return object && Detail::ForEachActive<Handler>(*object, [&](Handler& handler) {
+               try {
+                   (handler.*callback)(arguments...);
+               } catch (...) {
+                   Detail::LogEventError(dynamic_cast<Component&>(handler));
+               }
+           });
 }
 
 /// Who would hear of an event that happens to the object: itself or the nearest one above it. None when
@@ -45,8 +32,7 @@ template <class Handler>
 Ref<SceneObject> FindHandler(const Ref<SceneObject>& object) {
     if (!object) return nullptr;
     for (Ref<Transform> at = object->GetTransform(); at; at = at->Parent())
-        if (Detail::ForEachHandler<Handler>(at->GetSceneObject(), [](auto&, auto&) {}))
-            return at->GetSceneObject();
+        if (Detail::HasActive<Handler>(*at->GetSceneObject())) return at->GetSceneObject();
     return nullptr;
 }
 

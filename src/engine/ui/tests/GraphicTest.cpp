@@ -130,6 +130,23 @@ UI:
     EXPECT_EQ(Canvas::InOrder()[0]->Graphics(), std::vector<Graphic*>{&picture});
 }
 
+TEST_F(GraphicTest, ShadowAndRimDoNotShineThroughAFadingPlate) {
+    Read(R"(
+UI:
+  +Canvas:
+  Plate:
+    rect: fill 2
+    +CanvasGroup: {alpha: 0.5}
+    +Plate: {color: "#00FF00", style: {radius: 12, rim: 3, rimColor: "#FF0000", shine: 0, shadowColor: "#0000FF", shadowSize: 6, shadowOffset: [0, -3]}}
+)");
+    Step();
+    Color32 middle = Shown(32, 16);
+    EXPECT_NEAR(middle.g, 128, 2);
+    for (Vector2 place : {Vector2{8, 16}, {32, 8}, {32, 24}, {10, 10}, {53, 22}})
+        EXPECT_EQ(Shown(int(place.x), int(place.y)), middle) << place.x << ", " << place.y;
+    EXPECT_GT(Shown(3, 16).r, 100);
+}
+
 TEST_F(GraphicTest, ExtraChannelsReachTheShader) {
     Read(R"(
 UI: {+Canvas: {channels: 2}, A: {rect: fill, +TestCounter: , +TestPaint: }}

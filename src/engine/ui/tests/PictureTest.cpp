@@ -57,23 +57,12 @@ protected:
 TEST_F(PictureTest, EachModeHasItsShape) {
     EXPECT_THAT(QuadsOf("{}"), ElementsAre(Quad{{0, 0, 40, 30}, {0, 0, 20, 10}}));
     EXPECT_THAT(QuadsOf("{keepsAspect: true}"), ElementsAre(Quad{{0, 0, 40, 20}, {0, 0, 20, 10}}));
-    EXPECT_THAT(QuadsOf("{mode: Filled, fill: Left, fillAmount: 0.25}"),
-                ElementsAre(Quad{{30, 0, 10, 30}, {15, 0, 5, 10}}));
-    EXPECT_THAT(QuadsOf("{mode: Filled, fill: Up, fillAmount: 0.5}"),
-                ElementsAre(Quad{{0, 0, 40, 15}, {0, 0, 20, 5}}));
-    EXPECT_THAT(QuadsOf("{mode: Filled, fillAmount: 0}"), ElementsAre());
 
     std::vector<Quad> sliced = QuadsOf("{mode: Sliced}");
     ASSERT_EQ(sliced.size(), 9u);
     EXPECT_EQ(sliced[0], (Quad{{0, 0, 2, 2}, {0, 0, 2, 2}}));
     EXPECT_EQ(sliced[4], (Quad{{2, 2, 36, 26}, {2, 2, 16, 6}}));
     EXPECT_EQ(sliced[8], (Quad{{38, 28, 2, 2}, {18, 8, 2, 2}}));
-    EXPECT_EQ(QuadsOf("{mode: Sliced, fillsCenter: false}").size(), 8u);
-
-    // The middle of 16 x 6 pixels, repeated in 36 x 26 units, with a rest at the right and at the top.
-    std::vector<Quad> tiled = QuadsOf("{mode: Tiled}");
-    EXPECT_EQ(tiled.size(), 4u + 2 * 3 + 2 * 5 + 3 * 5);
-    EXPECT_NE(std::ranges::find(tiled, Quad{{34, 26, 4, 2}, {2, 2, 4, 2}}), tiled.end());
 }
 
 TEST_F(PictureTest, BordersThatDoNotFitShrink) {
@@ -90,27 +79,6 @@ TEST_F(PictureTest, BordersThatDoNotFitShrink) {
 TEST_F(PictureTest, PaddingIsLeftFree) {
     sprite->SetPadding({0, 0, 20, 0});
     EXPECT_THAT(QuadsOf("{}"), ElementsAre(Quad{{0, 0, 20, 30}, {0, 0, 20, 10}}));
-}
-
-TEST_F(PictureTest, AHandGoesRound) {
-    struct {
-        const char* fill;
-        float amount;
-        Vector2 filled, free;
-    } cases[] = {
-        {"Clockwise", 0.25f, {30, 25}, {10, 25}},
-        {"Clockwise", 0.7f, {10, 5}, {10, 25}},
-        {"CounterClockwise", 0.25f, {10, 25}, {30, 25}},
-    };
-    for (const auto& [fill, amount, filled, free] : cases) {
-        SCOPED_TRACE(fill);
-        Read("UI: {+Canvas: , A: {rect: bottom-left 0 0 40 30, +Picture: {mode: Filled, fill: " +
-             std::string(fill) + ", fillAmount: " + std::to_string(amount) + "}}}");
-        Step();
-        EXPECT_EQ(Shown(int(filled.x), int(filled.y)).r, 255);
-        EXPECT_EQ(Shown(int(free.x), int(free.y)).r, 0);
-        DestroyNow(Scenes::Active()->Roots()[0]);
-    }
 }
 
 TEST_F(PictureTest, PicturesShareDrawsUnlessTheirTexturesDiffer) {

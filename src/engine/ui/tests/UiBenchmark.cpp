@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"

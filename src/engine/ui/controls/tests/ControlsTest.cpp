@@ -51,6 +51,17 @@ UI:
     EXPECT_EQ(clicks, 1);
     button.Click();
     EXPECT_EQ(clicks, 2);
+    auto& whole = Get<CanvasGroup>("Panel/Ok");
+    StepSeconds(0.2f);
+    EXPECT_LT(whole.Alpha(), 0.6f);
+    Get<CanvasGroup>("Panel").SetInteractable(true);
+    StepSeconds(0.2f);
+    EXPECT_EQ(whole.Alpha(), 1);
+    // Others may fade it, whatever the pointer does meanwhile.
+    whole.SetAlpha(0.3f);
+    Play({"touch 0 down 50 40"});
+    StepSeconds(0.2f);
+    EXPECT_EQ(whole.Alpha(), 0.3f);
 }
 
 TEST_F(ControlsTest, OfAGroupOneToggleIsOn) {
@@ -146,6 +157,28 @@ UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80, +TextFie
     Play({"touch 0 up 600 300"});
     EXPECT_FALSE(field.IsWriting() || Input::IsTyping());
     EXPECT_THAT(told, ElementsAre("xbxb"));
+}
+
+TEST_F(ControlsTest, ATextFieldOfSeveralLinesShowsWhatIsWritten) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI: {+Canvas: , Note: {use: UI/TextField, rect: bottom-left 0 0 300 200, +TextField: {hasLines: true}}}
+)");
+    Step();
+    auto& field = Get<TextField>("Note");
+    field.OnSubmit();
+    Play({"typed <b>あ</b>\\nいう\\nえおか"});
+    EXPECT_EQ(Get<Text>("Note/Room/Written").GetLayout().characters.size(), field.GetText().size() - 12);
+    // Up keeps the place in the line as far as it can.
+    Play({"key Up down", "key Up up"});
+    Step();
+    Play({"typed 1"});
+    Play({"key Down down", "key Down up"});
+    Step();
+    Play({"key Down down", "key Down up"});
+    Step();
+    Play({"typed 2"});
+    EXPECT_EQ(field.GetText(), "<b>あ</b>\nいう1\nえおか2");
 }
 
 TEST_F(ControlsTest, NavigationTakesTheNearestThatMayBeUsed) {
