@@ -19,7 +19,6 @@ AudioVolumeManager::AudioVolumeManager() : audioMixer(Assets::TryLoad<AudioMixer
     for (const Ref<AudioMixerGroup>& group : audioMixer->FindGroups("")) AddItem(group);
     for (const auto& item : keys) item->parent = FindParent(*item);
     ApplicationUtil::OnSceneLoaded().Events().Subscribe(this, [this] { ResetVolume(); });
-    ApplicationUtil::OnUpdate().First().Subscribe(this, [this] { ResetVolume(); });
 }
 
 void AudioVolumeManager::AddItem(const Ref<AudioMixerGroup>& group) {

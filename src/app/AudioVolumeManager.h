@@ -34,7 +34,7 @@ public:
     /// The same with the groups above them, as "SE/SE3D".
     std::vector<std::string> GetHierarchyKeys() const;
 
-    /// Added to all groups, from the next ResetVolume on.
+    /// Added to all groups, from the next change of a volume or of the scene on.
     float VolumeAddDecibel() const { return volumeFactor; }
     void SetVolumeAddDecibel(float decibels);
     /// Has the mixer take all volumes anew.

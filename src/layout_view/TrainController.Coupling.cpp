@@ -30,8 +30,7 @@ bool TrainController::Selectable(const Ref<TrainCoach>& t) const {
     return !coachs.empty() && t != coachs.back() && std::ranges::find(coachs, t) != coachs.end();
 }
 
-TrainController::Result TrainController::TestCoach(const Ref<TrainCoach>& t, Vector3 pos, bool move,
-                                                   int max) {
+TrainController::Result TrainController::TestCoach(Ref<TrainCoach> t, Vector3 pos, bool move, int max) {
     unsigned result = Insert(t, pos, move, max);
     testing = t;
     return Result(result);

@@ -1,14 +1,17 @@
 #include <unistd.h>
 
+#include "app/ApplicationUtil.h"
 #include "app/CargonLoader.h"
 #include "app/LoaderUtility.h"
 #include "app/SpriteLoader.h"
+#include "app/TimeManager.h"
 #include "core/HashExt.h"
 #include "core/SingletonUtil.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/base/Files.h"
 #include "engine/base/Jobs.h"
 #include "engine/ui/Picture.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/tests/UiTest.h"
 
@@ -170,6 +173,32 @@ TEST_F(LoadersTest, APictureComesOntoTheUiInPlaceOfItsStandIn) {
     EXPECT_FALSE(loader.Clean());
     DestroyNow(thumb);
     EXPECT_TRUE(loader.Clean());
+}
+
+TEST_F(LoadersTest, OtherGraphicsShowAPictureThroughTheirMaterial) {
+    Read("UI: {+Canvas: , Pane: {rect: fill, +RawImage: }}");
+    Ref<Material> material = Fill("result = texture(_ImageTex, uv);", "texture _ImageTex");
+    Get<RawImage>("Pane").SetMaterial(material);
+    Ref<Texture2D> sheet = New<Texture2D>(8, 4);
+    SpriteLoader::SetImage(Find("Pane"), New<Sprite>(sheet, Rect{4, 0, 4, 2}), false);
+    EXPECT_EQ(material->GetTexture("_ImageTex"), sheet);
+    EXPECT_EQ(material->GetTextureRect("_ImageTex"), (Rect{0.5f, 0, 0.5f, 0.5f}));
+}
+
+TEST_F(LoadersTest, ATextureFadesIn) {
+    TimeManager::Instance();
+    ApplicationUtil::Initialize();
+    Read("UI: {+Canvas: , Pane: {rect: fill, +RawImage: }}");
+    RawImage& pane = Get<RawImage>("Pane");
+    Texture2DLoader loader(1, 2);
+    loader.SetBasePath(folder);
+    auto holder = loader.LoadAndSetUI("pictures/Red.png", &pane);
+    Wait();
+    EXPECT_FALSE(pane.GetTexture());
+    EXPECT_LT(pane.GetColor().a, 1);
+    for (int i = 0; i < 15; i++) Step();
+    EXPECT_TRUE(pane.GetTexture());
+    EXPECT_EQ(pane.GetColor().a, 1);
 }
 
 TEST_F(LoadersTest, AssetsAreLoadedOnceForAll) {

@@ -51,6 +51,17 @@ UI:
     EXPECT_EQ(clicks, 1);
     button.Click();
     EXPECT_EQ(clicks, 2);
+    auto& whole = Get<CanvasGroup>("Panel/Ok");
+    StepSeconds(0.2f);
+    EXPECT_LT(whole.Alpha(), 0.6f);
+    Get<CanvasGroup>("Panel").SetInteractable(true);
+    StepSeconds(0.2f);
+    EXPECT_EQ(whole.Alpha(), 1);
+    // Others may fade it, whatever the pointer does meanwhile.
+    whole.SetAlpha(0.3f);
+    Play({"touch 0 down 50 40"});
+    StepSeconds(0.2f);
+    EXPECT_EQ(whole.Alpha(), 0.3f);
 }
 
 TEST_F(ControlsTest, OfAGroupOneToggleIsOn) {
