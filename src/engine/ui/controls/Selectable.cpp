@@ -55,7 +55,6 @@ const Type<Selectable> Selectable::type{"Selectable",
                                          {"navigation", &Selectable::navigation},
                                          {"face", &Selectable::face},
                                          {"pressedShift", &Selectable::pressedShift},
-                                         {"pressedScale", &Selectable::pressedScale},
                                          {"ring", &Selectable::ring}}};
 
 Color StateColors::Of(SelectionState state) const {
@@ -266,11 +265,7 @@ void Selectable::ShowColor(Color color) {
 
 void Selectable::MoveFace(float amount) {
     faceAmount = amount;
-    if (!face) return;
-    face->SetAnchoredPosition(pressedShift * amount);
-    // Others may play with the scale of what does not use it.
-    float scale = Mix(1.f, pressedScale, amount);
-    if (pressedScale != 1) face->SetLocalScale({scale, scale, 1});
+    if (face) face->SetAnchoredPosition(pressedShift * amount);
 }
 
 }  // namespace Engine

@@ -131,7 +131,6 @@ private:
     /// What moves when it is pressed, like a key. Lies in the middle of its anchors otherwise.
     Ref<RectTransform> face;
     Vector2 pressedShift{0, -5};
-    float pressedScale = 1;
     Ref<Graphic> ring;  // Seen while it is selected.
 
     // This run only.
