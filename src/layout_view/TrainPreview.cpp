@@ -3,6 +3,7 @@
 #include "core/CachedLayerMask.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/cameras/CameraFollow.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
@@ -62,18 +63,25 @@ Task<> TrainPreview::Couple(TrainSet set) {
 
 void TrainPreview::OnUpdate() {
     secondsLeft -= Time::Delta();
-    if (IsBuried()) secondsLeft = 0;
-    if (secondsLeft > 0 || views.empty() || !Show(views[nextView])) return;
+    if (secondsLeft > 0 && !SeesNothing()) return;
+    for (std::size_t i = 0; i < views.size(); i++) {
+        bool isShown = Show(views[nextView]);
+        nextView = (nextView + 1) % views.size();
+        if (isShown && !SeesNothing()) break;
+    }
     secondsLeft = secondsPerView;
-    nextView = (nextView + 1) % views.size();
 }
 
-bool TrainPreview::IsBuried() const {
-    constexpr float high = 60;
+bool TrainPreview::SeesNothing() const {
     static const Zelk::CachedLayerMask ground{"Default"};
-    if (!shown) return false;
-    Vector3 above = shown->GetTransform()->Position() + Vector3::Up() * high;
-    return Physics::RaycastAny({above, -Vector3::Up()}, {.layers = ground.Mask(), .length = high});
+    if (!shown || !shown->follow || !shown->GetSceneObject()->TryGetComponent<CameraFollow>()) return false;
+    auto isBlocked = [](Vector3 from, Vector3 to) {
+        return Physics::RaycastAny({from, Normalized(to - from)},
+                                   {.layers = ground.Mask(), .length = Distance(from, to)});
+    };
+    Vector3 eye = shown->GetTransform()->Position();
+    return isBlocked(eye + Vector3::Up() * 60, eye) ||
+           isBlocked(shown->follow->Position() + Vector3::Up() * 2, eye);
 }
 
 bool TrainPreview::Show(const View& view) {
@@ -89,11 +97,13 @@ bool TrainPreview::Show(const View& view) {
     Ref<VirtualCamera> camera = object ? object->TryGetComponent<VirtualCamera>() : nullptr;
     if (!camera) {
         Log::Error("There is no virtual camera '" + view.camera + "'.");
-        return true;
+        return false;
     }
     if (train && !isInTrain) camera->follow = camera->lookAt = train->GetTrainAtPos();
     if (shown) shown->priority -= onTop;
     camera->priority += onTop;
     shown = camera;
+    constexpr float settled = 5;
+    shown->Update(settled);
     return true;
 }

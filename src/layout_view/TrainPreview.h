@@ -26,8 +26,8 @@ public:
     struct View {
         static const Engine::Type<View> type;
         /// Name of a virtual camera: in a car of that track's train, the first one from its head, or else
-        /// anywhere in the scene, and then it follows the train with its eyes or,
-        /// as a CameraFollow says, on its way.
+        /// anywhere in the scene, and then it follows the train with its eyes or, as a CameraFollow says, on
+        /// its way.
         std::string camera;
         int track = 0;
     };
@@ -37,9 +37,9 @@ private:
     void OnStart() override;
     void OnUpdate() override;
     Engine::Task<> Couple(TrainSet set);
-    /// With a train, the camera has come into a tunnel or a house.
-    bool IsBuried() const;
-    /// False while its train is still being put together.
+    /// On its way with a train, the camera has come into a tunnel or a house, or behind one.
+    bool SeesNothing() const;
+    /// False without its camera, and while its train is still being put together.
     bool Show(const View& view);
 
     // Saved.
