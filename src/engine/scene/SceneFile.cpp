@@ -272,7 +272,7 @@ const SceneWord scale("scale", [](const Ref<SceneObject>& object, const Data& va
 });
 const SceneWord rect("rect", ReadRect);
 
-const AssetLoader templates(TypeOf<SceneObject>(), {".yaml"}, [](const AssetFile& file) {
+const AssetLoader templates(TypeOf<SceneObject>(), {"templates/*.yaml"}, [](const AssetFile& file) {
     return SceneFile::ReadTemplate(ReadYaml(file.ReadText(), file.path));
 });
 
