@@ -17,16 +17,22 @@ void main() {
     gl_Position = ViewProjection * at;
 }
 fragment
+uniform vec4 _SkyTop, _SkyHorizon;
 in vec3 normal, toEye;
 in float fog;
 out vec4 result;
 void main() {
     vec3 surface = normalize(normal), eye = normalize(toEye);
     float rim = 1.0 - max(dot(surface, eye), 0.0);
-    float mirror = 0.04 + 0.6 * rim * rim * rim;
-    vec3 light = _SkyLight.rgb * texture(_Reflection, reflect(-eye, surface)).rgb * mirror;
+    float mirror = 0.07 + 0.8 * rim * rim;
+    vec3 way = reflect(-eye, surface);
+    // The sky above, the dim ground below.
+    vec3 mirrored = mix(_SkyHorizon.rgb, _SkyTop.rgb, clamp(2.0 * way.y, 0.0, 1.0)) * smoothstep(-0.6, 0.1, way.y);
+    result.rgb = mirrored * texture(_Reflection, way).rgb * mirror;
+    result.rgb += _Color.rgb * ToDisplay(_SkyLight.rgb) * _Color.a;
+    // The sun, and how its light spreads in the glass.
     float highlight = max(dot(surface, normalize(eye + _LightDirection.xyz)), 0.0);
-    light += _LightColor.rgb * (pow(highlight, 400.0) + 0.06 * pow(highlight, 24.0));
-    vec3 tint = ToDisplay(ToLinear(_Color.rgb) * (_SkyLight.rgb + 0.3 * _LightColor.rgb)) * _Color.a;
-    result = vec4(tint + ToDisplay(light) * (1.0 - _Color.a), min(_Color.a + 0.7 * mirror, 1.0)) * (1.0 - fog);
+    result.rgb += min(_LightColor.rgb, 1.0) * (pow(highlight, 500.0) + 0.12 * pow(highlight, 30.0));
+    result.a = _Color.a + mirror;
+    result *= 1.0 - fog;
 }

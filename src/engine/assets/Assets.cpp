@@ -17,13 +17,6 @@ std::vector<const AssetLoader*>& Loaders() {
     return loaders;
 }
 
-/// The loader of a class serves its bases, too.
-const AssetLoader* FindLoader(const TypeInfo& type) {
-    for (const AssetLoader* loader : Loaders())
-        if (loader->type.Is(type)) return loader;
-    return nullptr;
-}
-
 /// `content/sounds/BGM/b_home.ogg` is {"BGM/b_home.ogg", "sounds"}, so that files of the same name in different
 /// folders are neighbours.
 using FileAndFolder = std::pair<std::string, std::string>;
@@ -35,6 +28,20 @@ struct Place {
     std::string_view folder;  // Empty for all folders.
     std::string_view ending;
 };
+
+struct Found {
+    const AssetLoader* loader = nullptr;
+    AssetFile file;
+};
+
+/// The loader of a class serves its bases, too.
+Found Find(const TypeInfo& type, std::string_view name) {
+    for (const AssetLoader* loader : Loaders())
+        if (loader->type.Is(type))
+            for (const std::string& place : loader->places)
+                if (AssetFile file = Assets::FindFile(place, name); !file.path.empty()) return {loader, file};
+    return {};
+}
 
 using LoaderAndName = std::pair<const AssetLoader*, std::string>;
 std::map<LoaderAndName, Object*> present;
@@ -82,13 +89,6 @@ void Assets::SetFolders(std::vector<std::string> folders) {
     }
 }
 
-AssetFile Assets::FindFile(const TypeInfo& type, std::string_view name) {
-    if (const AssetLoader* loader = FindLoader(type))
-        for (const std::string& place : loader->places)
-            if (AssetFile file = FindFile(place, name); !file.path.empty()) return file;
-    return {};
-}
-
 AssetFile Assets::FindFile(std::string_view place, std::string_view name) {
     auto [folder, ending] = Place(place);
     std::size_t at = name.find('@');
@@ -100,11 +100,10 @@ AssetFile Assets::FindFile(std::string_view place, std::string_view name) {
 }
 
 Ref<Object> Assets::TryLoad(const TypeInfo& type, std::string_view name) {
-    const AssetLoader* loader = FindLoader(type);
+    auto [loader, file] = Find(type, name);
+    if (!loader) return nullptr;
     LoaderAndName key(loader, name);
     if (auto known = present.find(key); known != present.end()) return known->second;
-    AssetFile file = FindFile(type, name);
-    if (file.path.empty()) return nullptr;
     Ref<Object> asset;
     try {
         asset = loader->load(file);

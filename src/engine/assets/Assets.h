@@ -81,9 +81,7 @@ public:
     /// Loads at the beginning of one of the next frames, higher priorities first.
     static std::shared_ptr<AssetLoad> Load(const TypeInfo& type, std::string_view name, int priority = 0);
 
-    /// The file behind an asset of that class; empty when there is none.
-    static AssetFile FindFile(const TypeInfo& type, std::string_view name);
-    /// For files that are no assets: FindFile("scenes/*.yaml", "Home").
+    /// The file itself: FindFile("scenes/*.yaml", "Home"). Its path is empty when there is none.
     static AssetFile FindFile(std::string_view place, std::string_view name);
 
 private:
