@@ -12,8 +12,8 @@ using Margins = std::array<int, 4>;
 /// Between two pictures, so that each keeps its own colours when it is stretched.
 constexpr int gap = 2;
 
-/// Gives pixels that show nothing the colour beside them. Where a picture is drawn larger or smaller, its outline
-/// is mixed with them, and would be dark.
+/// Gives pixels that show nothing the colour beside them. Where a picture is drawn larger or smaller, its
+/// outline is mixed with them, and would be dark.
 void SpreadColors(Image& image) {
     for (int round = 0; round < 2; round++) {
         Image before = image;
@@ -22,7 +22,8 @@ void SpreadColors(Image& image) {
                 if (before.Pixel(x, y) != Color32(0, 0, 0, 0)) continue;
                 int count = 0, red = 0, green = 0, blue = 0;
                 for (int nearY = std::max(y - 1, 0); nearY <= std::min(y + 1, image.Height() - 1); nearY++)
-                    for (int nearX = std::max(x - 1, 0); nearX <= std::min(x + 1, image.Width() - 1); nearX++) {
+                    for (int nearX = std::max(x - 1, 0); nearX <= std::min(x + 1, image.Width() - 1);
+                         nearX++) {
                         Color32 near = before.Pixel(nearX, nearY);
                         if (near == Color32(0, 0, 0, 0)) continue;
                         count++, red += near.r, green += near.g, blue += near.b;

@@ -27,9 +27,9 @@ struct Atlas {
     std::vector<Entry> sprites;
 };
 
-/// Shares the pictures out among as few textures as they need, called "Atlas0", "Atlas1" and so on. Margins that
-/// show nothing are cut off, except where the sprite has a border. The same pictures give the same textures.
-/// `side` is the longest side of a texture; every picture must fit.
+/// Shares the pictures out among as few textures as they need, called "Atlas0", "Atlas1" and so on. Margins
+/// that show nothing are cut off, except where the sprite has a border. The same pictures give the same
+/// textures. `side` is the longest side of a texture; every picture must fit.
 std::vector<Atlas> Pack(std::vector<Picture> pictures, int side = 1024);
 
 }  // namespace PictureTool

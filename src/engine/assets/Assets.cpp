@@ -17,8 +17,8 @@ std::vector<const AssetLoader*>& Loaders() {
     return loaders;
 }
 
-/// `content/sounds/BGM/b_home.ogg` is {"BGM/b_home.ogg", "sounds"}, so that files of the same name in different
-/// folders are neighbours.
+/// `content/sounds/BGM/b_home.ogg` is {"BGM/b_home.ogg", "sounds"}, so that files of the same name in
+/// different folders are neighbours.
 using FileAndFolder = std::pair<std::string, std::string>;
 std::map<FileAndFolder, std::string> files;  // Paths.
 

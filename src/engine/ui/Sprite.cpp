@@ -77,7 +77,8 @@ Ref<Object> Read(const AssetFile& file) {
     return sprite;
 }
 
-const AssetLoader loader(TypeOf<Sprite>(), {"pictures/*.sprite.yaml", "pictures/*.png", "pictures/*.jpg"}, Read);
+const AssetLoader loader(TypeOf<Sprite>(), {"pictures/*.sprite.yaml", "pictures/*.png", "pictures/*.jpg"},
+                         Read);
 
 }  // namespace
 }  // namespace Engine

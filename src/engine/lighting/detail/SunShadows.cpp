@@ -147,8 +147,7 @@ void SunShadows::Draw(bool isStill) {
     list.Find(query);
     commands.SetViewport({border, border, width - 2 * border, height - 2 * border});
     commands.SetViewProjection(query.view, query.projection);
-    Ref<Material> whole =
-        shadow.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/Shadow")); });
+    Ref<Material> whole = shadow.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/Shadow")); });
     for (const RenderItem& item : list.Opaque()) {
         // What is cut out draws its shadow itself.
         const Shader* shader = item.material ? item.material->GetShader().Get() : nullptr;
