@@ -83,6 +83,15 @@ TEST_F(ContentTest, EveryFileCanBeRead) {
         for (const Ref<SceneObject>& root : load->GetScene()->Roots()) ExpectBoundObjects(root, load->Name());
         DestroyNow(load->GetScene());
     }
+    loads.clear();
+
+    // Nobody needs the templates now. Some are used by others, which have to go first.
+    for (int i = 0; i < 5; i++) {
+        Assets::UnloadUnused();
+        FrameLoop::Step();
+    }
+    for (const Ref<SceneObject>& left : Scenes::Templates()->Roots())
+        ADD_FAILURE() << left->Name() << " is never unloaded";
 }
 
 TEST_F(ContentTest, ScenesOfTheProjectExist) {

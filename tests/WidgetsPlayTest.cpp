@@ -95,6 +95,20 @@ TEST(WidgetsPlayTest, EverythingWorksByGamepad) {
     EXPECT_EQ(player.TextOf("Sign"), "Hill");
 }
 
+TEST(WidgetsPlayTest, TheListFollowsTheGamepad) {
+    Player player("Widgets", {640, 360});
+    player.Press(GamepadButton::Down);
+    auto go = [&](GamepadButton button, int row) {
+        player.Press(button);
+        player.WaitSeconds(0.1);
+        std::string name = "Row" + std::to_string(row);
+        EXPECT_EQ(EventSystem::Current()->Selected()->Name(), name);
+        EXPECT_TRUE(player.Sees(name));
+    };
+    for (int row = 1; row <= 12; row++) go(GamepadButton::Down, row);
+    for (int row = 11; row >= 1; row--) go(GamepadButton::Up, row);
+}
+
 TEST(WidgetsPlayTest, TenThousandRowsScrollThroughAFewObjects) {
     Player player("Widgets");
     const Transform& content = *player.Find("List/Viewport/Content")->GetTransform();

@@ -8,8 +8,7 @@ namespace Zelk {
 /// Decides how fast game time runs; nobody else sets the engine's time scale. Without a request it runs as
 /// fast as real time.
 ///
-///     TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = dialogPriority},
-///     true)->EndWith(this);
+///     TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = 10}, true)->EndWith(this);
 class TimeScaleManager final : public Object {
 public:
     static const Type<TimeScaleManager> type;

@@ -44,6 +44,14 @@ AsyncOperationHandleDisposable<T> LoadAssetAsync(std::string_view address) {
     return AsyncOperationHandleDisposable<T>(Assets::Load(TypeOf<T>(), address));
 }
 
+/// Waits for it. None when that fails.
+template <class T>
+Task<Ref<T>> LoadAsset(std::string address) {
+    AsyncOperationHandleDisposable<T> handle = LoadAssetAsync<T>(address);
+    co_await First(handle.Completed());
+    co_return handle.Result();
+}
+
 }  // namespace CargonUtil
 
 /// The identifier of an asset as files store it.

@@ -10,6 +10,14 @@ namespace Zelk {
 
 class ChangeChecker;
 
+/// Assigns a value that differs; false when it does not.
+template <class U>
+bool ChangeValue(U& variable, std::type_identity_t<U> value) {
+    if (EqualityComparer::GetDefault<U>().Equals(variable, value)) return false;
+    variable = std::move(value);
+    return true;
+}
+
 /// Counts the changes of something, so that others notice them without comparing it. Copies count together.
 ///
 ///     ChangeChecker checker = settings.ChangedCounter().CreateChecker(true);
@@ -27,10 +35,9 @@ public:
     /// Assigns and counts a value that differs; false when it does not.
     template <class U>
     bool SetValue(U& variable, std::type_identity_t<U> value) {
-        if (EqualityComparer::GetDefault<U>().Equals(variable, value)) return false;
-        variable = std::move(value);
-        Inc();
-        return true;
+        bool isChanged = ChangeValue(variable, std::move(value));
+        if (isChanged) Inc();
+        return isChanged;
     }
 
     /// The same counter, not the same count.
@@ -85,10 +92,9 @@ public:
     std::int32_t Counter() const { return std::int32_t(counter); }
     template <class U>
     bool SetValue(U& variable, std::type_identity_t<U> value) {
-        if (EqualityComparer::GetDefault<U>().Equals(variable, value)) return false;
-        variable = std::move(value);
-        Inc();
-        return true;
+        bool isChanged = ChangeValue(variable, std::move(value));
+        if (isChanged) Inc();
+        return isChanged;
     }
 
 private:

@@ -37,6 +37,11 @@ public:
     /// Subscriptions and callbacks that end with the token.
     Lifetime& GetLifetime() { return lifetime; }
 
+    // For whoever does not know the token's parameter; ControlTokenExt says what these do.
+    void Bind(const ReadOnlyValue<bool>& condition);
+    void Bind(SceneObject& target);
+    void EndWith(Lifetime& owner);
+
     /// The same token with its parameter. Throws when it carries another kind.
     template <class T>
     std::shared_ptr<ControlToken<T>> Cast();
@@ -44,12 +49,9 @@ public:
 protected:
     IControlToken() = default;
 
-    void Bind(const ReadOnlyValue<bool>& condition);
     void Bind(IControlToken& other) { Bind(other.OnEnabled()); }
-    void Bind(SceneObject& target);
     void Bind(Component& target);
     void Bind(Object& target);
-    void EndWith(Lifetime& owner);
     void After(float sec, Function<void()> change);
     void AfterFrames(int frames, Function<void()> change);
 
@@ -147,12 +149,15 @@ public:
     std::shared_ptr<ControlToken> SetParams(T newParams) {
         return this->Do([&] { params.Set(std::move(newParams)); });
     }
-    /// The function changes the present parameter.
+    /// The function changes the present parameter, or makes a new one of it.
     template <class Change>
         requires(std::invocable<Change, T&> && !std::convertible_to<Change, T>)
     std::shared_ptr<ControlToken> SetParams(Change change) {
         T changed = Params();
-        change(changed);
+        if constexpr (std::is_void_v<std::invoke_result_t<Change, T&>>)
+            change(changed);
+        else
+            changed = change(changed);
         return SetParams(std::move(changed));
     }
 

@@ -23,8 +23,9 @@ struct DataCacheOperation {
 /// the data, or says that it has failed. Each holder is told what there is, at once and at every change,
 /// while the token is enabled:
 ///
-///     if (!cache.IsRegistered(path)) StartLoad(path);
+///     bool isMissing = cache.BeginLoad(path);
 ///     token = cache.RegisterKey(path, [this](const auto& operation) { Show(operation.value); });
+///     if (isMissing) StartLoad(path);
 ///
 /// Data that nobody holds stays until there is too much of it; then the least recently used goes first.
 /// Main thread only.
@@ -40,8 +41,10 @@ public:
     DataCache(const DataCache&) = delete;
     ~DataCache();
 
-    /// On its way or there. Otherwise whoever asks has to load it.
+    /// On its way or there.
     bool IsRegistered(const Key& key) const;
+    /// True when whoever asks has to load it now. Who heard that it had failed hears that it is on its way.
+    bool BeginLoad(const Key& key);
     std::shared_ptr<IControlToken> RegisterKey(const Key& key, Callback callback);
 
     /// The function releases the value when its time has come.
@@ -89,6 +92,14 @@ bool DataCache<Key, Value>::IsRegistered(const Key& key) const {
     if (found == dict.end()) return false;
     DataCacheState state = found->second->lastOp.state;
     return state == DataCacheState::Preparation || state == DataCacheState::Cached;
+}
+
+template <class Key, class Value>
+bool DataCache<Key, Value>::BeginLoad(const Key& key) {
+    if (disposed || IsRegistered(key)) return false;
+    Entry entry = Access(key);
+    if (entry->lastOp.state != DataCacheState::Preparation) entry->Tell({});
+    return true;
 }
 
 template <class Key, class Value>

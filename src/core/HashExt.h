@@ -7,8 +7,6 @@
 
 namespace Zelk {
 
-class HashStringCalculator;
-
 /// Hashes in one call, and bytes as texts. What is no such text throws a FormatError.
 namespace HashExt {
 
@@ -32,12 +30,5 @@ std::string ToBase64URLString(std::span<const std::uint8_t> bytes);
 std::vector<std::uint8_t> FromBase64URLString(std::string_view text);
 
 }  // namespace HashExt
-
-/// What all these were called at first.
-namespace Old {
-using Zelk::HashCalculator;
-using Zelk::HashStringCalculator;
-namespace HashExt = Zelk::HashExt;
-}  // namespace Old
 
 }  // namespace Zelk

@@ -35,7 +35,7 @@ public:
     double Priority() const { return priority; }
 
 protected:
-    ManagedQuorvel() = default;
+    explicit ManagedQuorvel(KeyT key = {}) : key(std::move(key)) {}
     void OnCreate() override { Enter(); }
     void OnDestroy() override { Leave(); }
 
@@ -49,7 +49,7 @@ private:
     }
 
     // Saved.
-    KeyT key{};
+    KeyT key;
     double priority = 1000;
 };
 

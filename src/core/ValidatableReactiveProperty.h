@@ -7,8 +7,7 @@ namespace Zelk {
 
 /// An observable value that corrects what it is given:
 ///
-///     ValidatableReactiveProperty<int> volume([](int before, int wanted) { return std::clamp(wanted, 0, 10);
-///     });
+///     ValidatableReactiveProperty<int> volume([](int, int wanted) { return std::clamp(wanted, 0, 10); });
 ///
 /// Subscribers hear what is stored.
 template <class T>

@@ -11,7 +11,8 @@ using namespace Engine;
 const Type<GroundCollider> GroundCollider::type{"GroundCollider", Component::type};
 
 void GroundCollider::OnCreate() {
-    for (const Ref<MeshRenderer>& shown : GetSceneObject()->GetComponentsInChildren<MeshRenderer>()) {
+    // What lies below is not active yet.
+    for (const Ref<MeshRenderer>& shown : GetSceneObject()->GetComponentsInChildren<MeshRenderer>(true)) {
         const Mesh& mesh = shown->FarMesh() ? *shown->FarMesh() : *shown->GetMesh();
         std::vector<int> indices;
         for (int i = 0; i < mesh.SubMeshCount(); i++) {

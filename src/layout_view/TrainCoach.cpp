@@ -1,12 +1,13 @@
 #include "layout_view/TrainCoach.h"
 
+#include "app/AudioVolumeManager.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/SceneObject.h"
 #include "layout_view/IRail.h"
 #include "layout_view/SwitchTimeObject.h"
 #include "layout_view/TrainInnerBounds.h"
-#include "layout_view/detail/GameServices.h"
 #include "master_data/MTrain.h"
 #include "scene_objects/FindObjects.h"
 
@@ -61,7 +62,7 @@ void TrainCoach::SetHeadLight(bool shines) {
 const Ref<AudioSource>& TrainCoach::AudioSource() {
     if (audioSource) return audioSource;
     audioSource = GetSceneObject()->AddComponent<Engine::AudioSource>();
-    audioSource->SetMixerGroup(GameServices::SceneSounds());
+    audioSource->SetMixerGroup(Zelk::AudioVolumeManager::Instance()->GetAudioMixerGroup("SE3D"));
     audioSource->SetRollOff(10, 100);
     audioSource->SetSpatialBlend(1);
     return audioSource;

@@ -3,9 +3,9 @@
 #include "core/CachedLayerMask.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "layout_mode/TrainList.h"
 #include "layout_view/IRail.h"
 #include "layout_view/TrainCoach.h"
-#include "layout_view/detail/GameServices.h"
 #include "master_data/MTrain.h"
 
 using namespace Engine;
@@ -30,8 +30,7 @@ bool TrainController::Selectable(const Ref<TrainCoach>& t) const {
     return !coachs.empty() && t != coachs.back() && std::ranges::find(coachs, t) != coachs.end();
 }
 
-TrainController::Result TrainController::TestCoach(const Ref<TrainCoach>& t, Vector3 pos, bool move,
-                                                   int max) {
+TrainController::Result TrainController::TestCoach(Ref<TrainCoach> t, Vector3 pos, bool move, int max) {
     unsigned result = Insert(t, pos, move, max);
     testing = t;
     return Result(result);
@@ -110,8 +109,8 @@ Task<> TrainController::AddTail() {
     if (coachs.size() != 1) co_return;
     Ref<TrainCoach> head = coachs.front();
     int autoSetId = head->TrainRecord().AutoSetId;
-    Ref<SceneObject> car = autoSetId != 0 ? co_await GameServices::InstantiateCar(autoSetId)
-                                          : co_await GameServices::InstantiateCarReversed(head->Id);
+    Ref<SceneObject> car = autoSetId != 0 ? co_await TrainList::Instance()->Instatiate(autoSetId)
+                                          : co_await TrainList::Instance()->InstatiateReversed(head->Id);
     if (!Exists() || !head || coachs.size() != 1 || coachs.front() != head) {
         Destroy(car);
         co_return;

@@ -5,9 +5,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Transform.h"
+#include "front_end/MirokAudioManager.h"
 #include "layout_view/IRail.h"
 #include "layout_view/TrainCoach.h"
-#include "layout_view/detail/GameServices.h"
 #include "master_data/MTrain.h"
 #include "master_data/MTrainSeries.h"
 
@@ -159,7 +159,7 @@ void TrainController::SetJointSound(bool plays) {
         for (const Ref<TrainCoach>& coach : coachs) coach->AudioSource()->Stop();
         return;
     }
-    Ref<AudioClip> clip = GameServices::JointSound();
+    Ref<AudioClip> clip = MirokAudioManager::Instance()->GetClip("s_joint_low");
     // Each car meets the joints a little later than the one before.
     float start = 0;
     for (const Ref<TrainCoach>& coach : coachs) {

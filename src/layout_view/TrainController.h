@@ -80,7 +80,7 @@ public:
     /// Tries a car at the place on the train that is nearest to `pos`, and says what is wrong with it there.
     /// It is in the train until TestRemoveCoach, AddCoach or the next try, and stays where it is held. `max`
     /// is how many cars there may be beside the tail car. With `move` there may be a head car already.
-    Result TestCoach(const Engine::Ref<TrainCoach>& t, Engine::Vector3 pos, bool move, int max);
+    Result TestCoach(Engine::Ref<TrainCoach> t, Engine::Vector3 pos, bool move, int max);
     void TestRemoveCoach(const Engine::Ref<TrainCoach>& t);
     /// Puts a car there for good, whatever TestCoach would say. The tail car has come when the task ends.
     Engine::Task<> AddCoach(Engine::Ref<TrainCoach> t, Engine::Vector3 pos, bool move, int max);

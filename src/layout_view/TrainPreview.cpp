@@ -1,16 +1,18 @@
 #include "layout_view/TrainPreview.h"
 
+#include "core/CachedLayerMask.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "layout_mode/NowTimeSettings.h"
+#include "layout_mode/TrainList.h"
 #include "layout_view/Rail.h"
 #include "layout_view/RailSelector.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
-#include "layout_view/detail/GameServices.h"
 #include "scene_objects/FindObjects.h"
 
 using namespace Engine;
@@ -48,7 +50,7 @@ Task<> TrainPreview::Couple(TrainSet set) {
     train->Init(*track);
     (*track)->SetTrain(train);
     for (int id : set.cars) {
-        Ref<SceneObject> car = co_await GameServices::InstantiateCar(id);
+        Ref<SceneObject> car = co_await TrainList::Instance()->Instatiate(id);
         car->GetTransform()->SetParent(object->GetTransform());
         co_await train->AddCoach(car->TryGetComponent<TrainCoach>());
     }
@@ -60,9 +62,18 @@ Task<> TrainPreview::Couple(TrainSet set) {
 
 void TrainPreview::OnUpdate() {
     secondsLeft -= Time::Delta();
+    if (IsBuried()) secondsLeft = 0;
     if (secondsLeft > 0 || views.empty() || !Show(views[nextView])) return;
     secondsLeft = secondsPerView;
     nextView = (nextView + 1) % views.size();
+}
+
+bool TrainPreview::IsBuried() const {
+    constexpr float high = 60;
+    static const Zelk::CachedLayerMask ground{"Default"};
+    if (!shown) return false;
+    Vector3 above = shown->GetTransform()->Position() + Vector3::Up() * high;
+    return Physics::RaycastAny({above, -Vector3::Up()}, {.layers = ground.Mask(), .length = high});
 }
 
 bool TrainPreview::Show(const View& view) {

@@ -37,6 +37,8 @@ private:
     void OnStart() override;
     void OnUpdate() override;
     Engine::Task<> Couple(TrainSet set);
+    /// With a train, the camera has come into a tunnel or a house.
+    bool IsBuried() const;
     /// False while its train is still being put together.
     bool Show(const View& view);
 

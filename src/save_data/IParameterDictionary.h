@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <typeindex>
 
 #include "save_data/AnyValue.h"

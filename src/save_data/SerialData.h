@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <map>
+#include <vector>
 
 #include "save_data/BinaryReaderAndWriter.h"
 

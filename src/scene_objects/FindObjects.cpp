@@ -2,7 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "scene_objects/GameObjectMatcher.h"
-#include "scene_objects/detail/ForEachBelow.h"
+#include "scene_objects/detail/Hierarchy.h"
 
 namespace Zelk {
 namespace {
@@ -38,12 +38,6 @@ struct Search {
 };
 using Reach = Search::Reach;
 
-ObjectList ListOf(const Ref<SceneObject>& object) {
-    ObjectList list = ListPool<Ref<SceneObject>>::Rent();
-    list->push_back(object);
-    return list;
-}
-
 /// The path may lead further down than one level.
 bool IsDeep(std::string_view path) { return path.find('%') != path.npos; }
 bool BeginsWithHead(std::string_view path) { return !path.starts_with('%') && path.find('/') != path.npos; }
@@ -71,13 +65,13 @@ Search CollectGameObjects(std::string_view path) {
 
 Search CollectGameObjects(const Ref<SceneObject>& self, std::string_view path) {
     if (!self) return CollectGameObjects(path);
-    if (path.empty()) return {ListOf(self), Reach::Tops, GameObjectMatcher::Any()};
+    if (path.empty()) return {Detail::ListOf(self), Reach::Tops, GameObjectMatcher::Any()};
     if (path.starts_with(':')) return CollectGameObjects(path);
     if (path.starts_with("..")) return CollectGameObjects(Parent(self), path.substr(2));
     if (path.starts_with('/')) return CollectGameObjects(self, path.substr(1));
     if (BeginsWithHead(path)) return CollectBelow(ChildrenListPool(self), path);
     GameObjectMatcher matcher = GameObjectMatcher::Ref(self).Next(path);
-    if (IsDeep(path)) return {ListOf(self), Reach::Below, std::move(matcher)};
+    if (IsDeep(path)) return {Detail::ListOf(self), Reach::Below, std::move(matcher)};
     return {ChildrenListPool(self), Reach::Tops, std::move(matcher)};
 }
 

@@ -3,7 +3,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "scene_objects/TransformExt.h"
-#include "scene_objects/detail/ForEachBelow.h"
+#include "scene_objects/detail/Hierarchy.h"
 
 namespace Zelk {
 
@@ -73,41 +73,33 @@ ObjectList ChildrenListPool(const ObjectOrComponent& object) {
     return list;
 }
 
-static void AddDescendants(ObjectList& list, const Ref<SceneObject>& object) {
+static ObjectList WithDescendants(ObjectList list, const Ref<SceneObject>& object) {
     Detail::ForEachBelow(*object->GetTransform(), [&](const Transform& each) {
         list->push_back(each.GetSceneObject());
         return false;
     });
+    return list;
 }
 
 ObjectList DescendantsListPool(const ObjectOrComponent& object) {
-    ObjectList list = ListPool<Ref<SceneObject>>::Rent();
-    AddDescendants(list, object);
-    return list;
+    return WithDescendants(ListPool<Ref<SceneObject>>::Rent(), object);
 }
 
 ObjectList DescendantsWithSelfListPool(const ObjectOrComponent& object) {
-    ObjectList list = ListPool<Ref<SceneObject>>::Rent();
-    list->push_back(object);
-    AddDescendants(list, object);
-    return list;
+    return WithDescendants(Detail::ListOf(object), object);
 }
 
-static void AddAncestors(ObjectList& list, const Ref<SceneObject>& object) {
+static ObjectList WithAncestors(ObjectList list, const Ref<SceneObject>& object) {
     for (Ref<SceneObject> at = Parent(object); at; at = Parent(at)) list->push_back(at);
+    return list;
 }
 
 ObjectList AncestorsListPool(const ObjectOrComponent& object) {
-    ObjectList list = ListPool<Ref<SceneObject>>::Rent();
-    AddAncestors(list, object);
-    return list;
+    return WithAncestors(ListPool<Ref<SceneObject>>::Rent(), object);
 }
 
 ObjectList AncestorsWithSelfListPool(const ObjectOrComponent& object) {
-    ObjectList list = ListPool<Ref<SceneObject>>::Rent();
-    list->push_back(object);
-    AddAncestors(list, object);
-    return list;
+    return WithAncestors(Detail::ListOf(object), object);
 }
 
 ObjectList RootObjectsListPool(std::string_view scene) {
@@ -126,7 +118,7 @@ ObjectList AllObjectsListPool(std::string_view scene) {
     ObjectList list = ListPool<Ref<SceneObject>>::Rent();
     for (const Ref<SceneObject>& root : RootObjectsListPool(scene)) {
         list->push_back(root);
-        AddDescendants(list, root);
+        list = WithDescendants(std::move(list), root);
     }
     return list;
 }

@@ -38,13 +38,14 @@ public:
     template <class T>
     static GameObjectMatcher Component();
 
-    /// | name         | accepts |
-    /// |--------------|--------------------------------------------------------------------------------------|
-    /// | (empty)      | every object | | Buttons%Ok   | an Ok that is, or is anywhere below, a Buttons; each
-    /// piece is a name of this table   | | Dialog/Ok    | an Ok whose parent is a Dialog | | ^Car[0-9]+$  |
-    /// what the regular expression finds something in                                       | | $^odd |
-    /// exactly "^odd"                                                                       | | Ok | exactly
-    /// "Ok"                                                                         |
+    /// | name        | accepts                                                                     |
+    /// |-------------|-----------------------------------------------------------------------------|
+    /// |             | every object                                                                |
+    /// | Buttons%Ok  | an Ok that is, or lies below, a Buttons; each piece is a name of this table |
+    /// | Dialog/Ok   | an Ok whose parent is a Dialog                                              |
+    /// | ^Car[0-9]+$ | what the regular expression finds something in                              |
+    /// | $^odd       | exactly "^odd"                                                              |
+    /// | Ok          | exactly "Ok"                                                                |
     ///
     /// One leading "$" of an object's own name does not count. What is made for a name is kept.
     static GameObjectMatcher Name(std::string_view name);

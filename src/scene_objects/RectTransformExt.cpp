@@ -5,7 +5,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/ScreenPoint.h"
-#include "scene_objects/detail/ForEachBelow.h"
+#include "scene_objects/detail/Hierarchy.h"
 
 namespace Zelk {
 

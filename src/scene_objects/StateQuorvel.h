@@ -20,7 +20,8 @@ namespace Zelk {
 ///         ReplaceState<Idle>();
 ///     }
 ///
-/// Who overrides OnStart, OnUpdate or OnDestroy calls these here, too.
+/// Who overrides OnStart, OnUpdate or OnDestroy calls these here, too. A whole one to look at and play with
+/// is samples/LevelCrossing.
 class StateQuorvelBase : public Component, public IStateMachine {
 public:
     static const Type<StateQuorvelBase> type;

@@ -115,6 +115,8 @@ TEST(ControlTokenTable, PublishesTheParameterOfHighestPriority) {
     EXPECT_THAT(std::exchange(heard, {}), ElementsAre(9));
     alsoHigh->SetParams([](double& value) { value += 7; });
     EXPECT_EQ(alsoHigh->Params(), 10);
+    alsoHigh->SetParams([](double value) { return value - 7; });
+    EXPECT_EQ(alsoHigh->Params(), 3);
 
     // The last one stays, and what has no priority is counted only.
     low->Dispose();

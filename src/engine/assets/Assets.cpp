@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 #include <map>
 
-#include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 
@@ -52,20 +51,29 @@ struct Waiting {
 };
 std::vector<Waiting> waiting;
 
-constexpr double secondsPerFrame = 0.004;
+LoadingPriority loadingPriority = LoadingPriority::BelowNormal;
+
+double SecondsPerFrame() {
+    switch (loadingPriority) {
+        case LoadingPriority::Low:
+            return 0.002;
+        case LoadingPriority::BelowNormal:
+            return 0.004;
+        case LoadingPriority::Normal:
+            return 0.01;
+        case LoadingPriority::High:
+            return 0.05;
+    }
+    return 0;
+}
 
 }  // namespace
 
-std::string AssetFile::ReadText() const {
-    std::ifstream file(path, std::ios::binary);
-    std::string text{std::istreambuf_iterator<char>(file), {}};
-    if (!file) throw IoError(path + ": the file cannot be read");
-    return text;
-}
+std::string AssetFile::ReadText() const { return Files::Read(path); }
 
 AssetLoader::AssetLoader(const TypeInfo& type, std::vector<std::string> places,
-                         Function<Ref<Object>(const AssetFile&)> load, Function<Ref<Object>()> makeStandIn)
-    : type(type), places(std::move(places)), load(std::move(load)), makeStandIn(std::move(makeStandIn)) {
+                         Function<Ref<Object>(const AssetFile&)> load, Extras extras)
+    : type(type), places(std::move(places)), load(std::move(load)), extras(std::move(extras)) {
     Loaders().push_back(this);
 }
 
@@ -110,7 +118,7 @@ Ref<Object> Assets::TryLoad(const TypeInfo& type, std::string_view name) {
     } catch (...) {
         Log::Exception(std::current_exception(),
                        "The " + type.Name() + " '" + std::string(name) + "' cannot be loaded");
-        if (loader->makeStandIn) asset = loader->makeStandIn();
+        if (loader->extras.makeStandIn) asset = loader->extras.makeStandIn();
     }
     if (!asset) return nullptr;
     present[key] = asset.Get();
@@ -125,6 +133,18 @@ std::shared_ptr<AssetLoad> Assets::Load(const TypeInfo& type, std::string_view n
     return load;
 }
 
+LoadingPriority Assets::GetLoadingPriority() { return loadingPriority; }
+void Assets::SetLoadingPriority(LoadingPriority priority) { loadingPriority = priority; }
+
+void Assets::UnloadUnused() {
+    // The end of one takes it off the list, and perhaps others.
+    std::vector<std::pair<const AssetLoader*, Object*>> all;
+    for (const auto& [key, asset] : present)
+        if (key.first->extras.isInUse) all.emplace_back(key.first, asset);
+    for (auto [loader, asset] : all)
+        if (asset->Exists() && !loader->extras.isInUse(*asset)) DestroyNow(asset);
+}
+
 void AssetLoad::FinishNow() {
     if (std::exchange(isDone, true)) return;
     result = Assets::TryLoad(type, name);
@@ -132,7 +152,7 @@ void AssetLoad::FinishNow() {
 }
 
 void Assets::FinishLoads() {
-    double end = Clock::Current().Seconds() + secondsPerFrame;
+    double end = Clock::Current().Seconds() + SecondsPerFrame();
     while (!waiting.empty()) {
         std::shared_ptr<AssetLoad> load = std::move(waiting.front().load);
         waiting.erase(waiting.begin());

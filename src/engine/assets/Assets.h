@@ -26,16 +26,27 @@ struct AssetFile {
 /// damaged.
 class AssetLoader {
 public:
+    struct Extras {
+        /// Whether an asset is still needed, where it does not end with its last reference.
+        Function<bool(Object&)> isInUse = {};
+        /// What is shown in place of a damaged file; without it there is nothing to show.
+        Function<Ref<Object>()> makeStandIn = {};
+    };
     AssetLoader(const TypeInfo& type, std::vector<std::string> places,
-                Function<Ref<Object>(const AssetFile&)> load, Function<Ref<Object>()> makeStandIn = {});
+                Function<Ref<Object>(const AssetFile&)> load, Extras extras);
+    AssetLoader(const TypeInfo& type, std::vector<std::string> places,
+                Function<Ref<Object>(const AssetFile&)> load)
+        : AssetLoader(type, std::move(places), std::move(load), {}) {}
 
     const TypeInfo& type;
     /// The first that has a file of the name serves.
     std::vector<std::string> places;
     Function<Ref<Object>(const AssetFile&)> load;
-    /// What is shown in place of a damaged file; without it there is nothing to show.
-    Function<Ref<Object>()> makeStandIn;
+    Extras extras;
 };
+
+/// How much of each frame goes into loads, from 2 to 50 ms. The numbers are those of the game's settings.
+enum class LoadingPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 
 /// An asset on its way; shared by whoever asked and the store. Dropping it releases the asset.
 class AssetLoad {
@@ -80,13 +91,20 @@ public:
 
     /// Loads at the beginning of one of the next frames, higher priorities first.
     static std::shared_ptr<AssetLoad> Load(const TypeInfo& type, std::string_view name, int priority = 0);
+    static LoadingPriority GetLoadingPriority();
+    static void SetLoadingPriority(LoadingPriority priority);
+
+    /// Ends templates to which nobody refers any more; they stay until then, ready for the next copy. What
+    /// only they have used goes with them, but for other templates, which go with the next call. All other
+    /// assets end by themselves.
+    static void UnloadUnused();
 
     /// The file itself: FindFile("scenes/*.yaml", "Home"). Its path is empty when there is none.
     static AssetFile FindFile(std::string_view place, std::string_view name);
 
 private:
     friend class FrameLoop;
-    /// Works on the waiting loads for a few milliseconds, at least on one.
+    /// Works on the waiting loads for as long as the priority allows, at least on one.
     static void FinishLoads();
 };
 

@@ -3,18 +3,13 @@
 #include <sndfile.h>
 
 #include <algorithm>
-#include <fstream>
 
 #include "engine/audio/detail/OggPages.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 
 namespace Engine {
 namespace {
-
-std::string ReadBytes(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
 
 bool IsCutOff(const std::string& wave) {
     std::uint32_t size = 0;
@@ -48,7 +43,7 @@ SoundFile::~SoundFile() = default;
 
 void SoundFile::Check(const std::string& path) {
     // The library plays what is left of a damaged file. Nobody wants to hear that.
-    std::string bytes = ReadBytes(path);
+    std::string bytes = Files::Read(path);
     if (bytes.starts_with("OggS")) {
         if (const char* damage = FindOggDamage(bytes)) throw FormatError(path + ": " + damage);
         return;
@@ -81,7 +76,8 @@ void SoundFile::Write(const std::string& path, std::span<const float> samples, i
     info.channels = channels;
     info.samplerate = rate;
     info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
-    SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+    std::string unfinished = path + ".part";
+    SNDFILE* file = sf_open(unfinished.c_str(), SFM_WRITE, &info);
     if (!file) throw IoError(path + ": " + sf_strerror(nullptr));
     {
         Handle closing{file};
@@ -96,9 +92,10 @@ void SoundFile::Write(const std::string& path, std::span<const float> samples, i
             samples = samples.subspan(part.size());
         }
     }
-    std::string bytes = ReadBytes(path);
+    std::string bytes = Files::Read(unfinished);
     SetOggNumber(bytes, 1);
-    std::ofstream(path, std::ios::binary) << bytes;
+    Files::Replace(path, bytes);
+    Files::Delete(unfinished);
 }
 
 }  // namespace Engine

@@ -98,6 +98,10 @@ public:
     /// For what is needed for a moment.
     virtual std::string TemporaryFolder() const = 0;
 
+    /// What the player has copied, here or in another program. Empty when that is no text.
+    virtual std::string Clipboard() const = 0;
+    virtual void SetClipboard(std::string_view text) = 0;
+
     // Leaving the program.
     /// Shows a web page. Only http and https; false when that is refused or does not work.
     virtual bool OpenLink(std::string_view link) = 0;

@@ -26,6 +26,7 @@ public:
     std::vector<std::string> permissions;
     Locale locale{"en", "US"};
     MemoryFigures memory{100 << 20, 1000 << 20};
+    std::string clipboard;
     /// Whether links open and files can be shared.
     bool canLeave = true;
 
@@ -50,6 +51,8 @@ public:
     std::string PersistentFolder() const override { return folder + "/persistent"; }
     std::string CacheFolder() const override { return folder + "/cache"; }
     std::string TemporaryFolder() const override { return folder + "/temporary"; }
+    std::string Clipboard() const override { return clipboard; }
+    void SetClipboard(std::string_view text) override { clipboard = text; }
     bool OpenLink(std::string_view link) override;
     bool ShareFile(const std::string& path, std::string_view text) override;
     bool ShareText(std::string_view text) override;

@@ -1,7 +1,7 @@
 #include "engine/graphics/Image.h"
 
 #include "engine/base/Errors.h"
-#include "engine/graphics/detail/Files.h"
+#include "engine/base/Files.h"
 #include "engine/graphics/detail/PictureFiles.h"
 
 namespace Engine {
@@ -69,7 +69,10 @@ Image Image::Decode(std::span<const std::byte> file, std::string_view name) {
     }
 }
 
-Image Image::Load(const std::string& path) { return Decode(Detail::ReadFile(path), path); }
+Image Image::Load(const std::string& path) {
+    std::string file = Files::Read(path);
+    return Decode(std::as_bytes(std::span(file)), path);
+}
 
 std::vector<std::byte> Image::EncodePng() const { return Detail::EncodePng(*this); }
 
@@ -77,6 +80,9 @@ std::vector<std::byte> Image::EncodeJpg(int quality) const {
     return Detail::EncodeJpg(Converted(PixelFormat::Rgb8), std::clamp(quality, 1, 100));
 }
 
-void Image::SavePng(const std::string& path) const { Detail::WriteFile(path, EncodePng()); }
+void Image::SavePng(const std::string& path) const {
+    std::vector<std::byte> png = EncodePng();
+    Files::Write(path, {reinterpret_cast<const char*>(png.data()), png.size()});
+}
 
 }  // namespace Engine

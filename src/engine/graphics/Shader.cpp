@@ -1,9 +1,9 @@
 #include "engine/graphics/Shader.h"
 
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Type.h"
-#include "engine/graphics/detail/Files.h"
 #include "engine/graphics/detail/GraphicsState.h"
 
 namespace Engine {
@@ -28,8 +28,7 @@ Library& GetLibrary() {
 std::string ReadText(std::string_view name) {
     // Shader names come from files, too: none of them leads out of the folder.
     if (name.empty() || name.find("..") != std::string_view::npos) throw IoError("no such file");
-    std::vector<std::byte> bytes = Detail::ReadFile(GetLibrary().folder + "/" + std::string(name));
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+    return Files::Read(GetLibrary().folder + "/" + std::string(name));
 }
 
 std::shared_ptr<ShaderProgram> Read(std::string_view text, std::string_view file, std::string_view name) {

@@ -33,7 +33,7 @@ Ref<Object> MakeStandIn() {
 
 const AssetLoader loader(TypeOf<Texture2D>(),
                          {"textures/*.png", "textures/*.jpg", "pictures/*.png", "pictures/*.jpg"}, Read,
-                         MakeStandIn);
+                         {.makeStandIn = MakeStandIn});
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "engine/input/InputEvent.h"
 
+#include "engine/base/Data.h"
 #include "engine/base/Errors.h"
 #include "engine/input/detail/ControlNames.h"
 #include "engine/input/detail/Words.h"
@@ -65,10 +66,17 @@ std::string Write(const InputEvent& event, std::string_view place) {
     if (place == "BUTTON") return std::string(Detail::NameOf(GamepadButton(event.control)));
     if (place == "AXIS") return std::string(Detail::NameOf(GamepadAxis(event.control)));
     if (place == "TEXT") return Escape(event.text);
-    if (place == "X") return Detail::WriteNumber(event.value.x);
-    if (place == "Y") return Detail::WriteNumber(event.value.y);
-    if (place == "Z") return Detail::WriteNumber(event.value.z);
+    if (place == "X") return NumberText(event.value.x);
+    if (place == "Y") return NumberText(event.value.y);
+    if (place == "Z") return NumberText(event.value.z);
     return std::string(place);
+}
+
+bool TakeWholeNumber(int& to, std::string_view word) {
+    std::int64_t number = 0;
+    if (!ParseNumber(word, number) || number != int(number)) return false;
+    to = int(number);
+    return true;
 }
 
 template <class To, class From>
@@ -79,14 +87,14 @@ bool Take(To& to, std::optional<From> found) {
 
 /// False when the word does not fit there.
 bool Read(InputEvent& event, std::string_view place, std::string_view word) {
-    if (place == "DEVICE") return Take(event.device, Detail::TryReadNumber<int>(word)) && event.device >= 0;
+    if (place == "DEVICE") return TakeWholeNumber(event.device, word) && event.device >= 0;
     if (place == "KEY") return Take(event.control, Detail::TryFindControl<Key>(word));
     if (place == "MOUSE") return Take(event.control, Detail::TryFindControl<MouseButton>(word));
     if (place == "BUTTON") return Take(event.control, Detail::TryFindControl<GamepadButton>(word));
     if (place == "AXIS") return Take(event.control, Detail::TryFindControl<GamepadAxis>(word));
-    if (place == "X") return Take(event.value.x, Detail::TryReadNumber<float>(word));
-    if (place == "Y") return Take(event.value.y, Detail::TryReadNumber<float>(word));
-    if (place == "Z") return Take(event.value.z, Detail::TryReadNumber<float>(word));
+    if (place == "X") return ParseNumber(word, event.value.x);
+    if (place == "Y") return ParseNumber(word, event.value.y);
+    if (place == "Z") return ParseNumber(word, event.value.z);
     return place == word;
 }
 

@@ -1,8 +1,8 @@
 #include "engine/input/InputPlayer.h"
 
-#include <fstream>
-
+#include "engine/base/Data.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
@@ -88,9 +88,7 @@ struct Step {
 std::vector<float> ReadNumbers(std::string_view line) {
     std::vector<float> numbers;
     for (std::string_view word = Detail::TakeWord(line); !word.empty(); word = Detail::TakeWord(line)) {
-        std::optional<float> number = Detail::TryReadNumber<float>(word);
-        if (!number) return {};
-        numbers.push_back(*number);
+        if (!ParseNumber(word, numbers.emplace_back())) return {};
     }
     return numbers;
 }
@@ -205,11 +203,6 @@ Task<> InputPlayer::Play(std::string sequence, std::string file) {
     co_await WaitUntilSeen();
 }
 
-Task<> InputPlayer::PlayFile(std::string path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string sequence{std::istreambuf_iterator<char>(file), {}};
-    if (!file) throw IoError(path + ": the file cannot be read");
-    co_await Play(sequence, path);
-}
+Task<> InputPlayer::PlayFile(std::string path) { co_await Play(Files::Read(path), path); }
 
 }  // namespace Engine

@@ -21,12 +21,6 @@ public:
     /// With the round caps.
     float Height() const { return height; }
     void SetHeight(float newHeight);
-    /// The steepest ground to stand on, in degrees.
-    float SlopeLimit() const { return slopeLimit; }
-    void SetSlopeLimit(float degrees) { slopeLimit = degrees; }
-    /// The highest step that is climbed while walking.
-    float StepHeight() const { return stepHeight; }
-    void SetStepHeight(float height) { stepHeight = height; }
 
     /// Goes as far as colliders allow, then tells the components of its object what it has run into. Nothing
     /// happens while it is not active and enabled.
@@ -42,8 +36,8 @@ private:
     Vector3 center;
     float radius = 0.5f;
     float height = 2;
-    float slopeLimit = 45;
-    float stepHeight = 0.3f;
+    float slopeLimit = 45;    // The steepest ground to stand on, in degrees.
+    float stepHeight = 0.3f;  // The highest step that is climbed while walking.
 
     // This run only.
     bool isGrounded = false;

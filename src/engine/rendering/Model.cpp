@@ -67,7 +67,7 @@ Ref<Object> Read(const AssetFile& file) {
     return New<Model>(std::move(parts), model.bounds);
 }
 
-const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"}, Read, MakeStandIn);
+const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"}, Read, {.makeStandIn = MakeStandIn});
 
 const SceneWord word("model", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
     Ref<Model> model = Assets::TryLoad<Model>(value.AsText());

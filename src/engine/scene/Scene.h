@@ -81,6 +81,7 @@ public:
     static void SetActive(const Ref<Scene>& scene);
     static Ref<Scene> TryFind(std::string_view name);
     static Ref<Scene> Persistent();
+    /// Where templates are: patterns for copies, whose own components never run.
     static Ref<Scene> Templates();
 
     /// An empty scene, at once.

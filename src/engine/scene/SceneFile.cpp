@@ -272,9 +272,22 @@ const SceneWord scale("scale", [](const Ref<SceneObject>& object, const Data& va
 });
 const SceneWord rect("rect", ReadRect);
 
-const AssetLoader templates(TypeOf<SceneObject>(), {"templates/*.yaml"}, [](const AssetFile& file) {
-    return SceneFile::ReadTemplate(ReadYaml(file.ReadText(), file.path));
-});
+const AssetLoader templates(TypeOf<SceneObject>(), {"templates/*.yaml"},
+                            [](const AssetFile& file) {
+                                return SceneFile::ReadTemplate(ReadYaml(file.ReadText(), file.path));
+                            },
+                            {.isInUse = [](Object& original) {
+                                return SceneFile::IsTemplateInUse(static_cast<SceneObject&>(original));
+                            }});
+
+int CountReferences(const SceneObject& object) {
+    int count = Detail::HeaderOf(&object).references;
+    for (const Ref<Component>& component : object.Components())
+        count += Detail::HeaderOf(component.Get()).references;
+    for (const Transform* child : object.GetTransform()->Children())
+        count += CountReferences(*child->GetSceneObject());
+    return count;
+}
 
 }  // namespace
 
@@ -291,14 +304,27 @@ Ref<SceneObject> SceneFile::ReadTemplate(const Data& file) {
     return built.empty() ? nullptr : built[0];
 }
 
+/// Where new objects go, until it ends.
+struct SceneFile::Place {
+    explicit Place(Scene& scene) : before(std::exchange(Scenes::placeOfFile, &scene)) {}
+    Place(const Place&) = delete;
+    ~Place() { Scenes::placeOfFile = before; }
+    Scene* before;
+};
+
+bool SceneFile::IsTemplateInUse(SceneObject& original) {
+    Place place(*Scenes::Templates());
+    // Its parts refer to each other. So do those of a new copy, and nobody else refers to them but we here.
+    Ref<SceneObject> copy = Instantiate(&original);
+    int references = CountReferences(*copy) - 1;
+    DestroyNow(copy);
+    return CountReferences(original) > references;
+}
+
 std::vector<Ref<SceneObject>> SceneFile::BuildAll(const Data& file, Scene& scene) {
     if (!file.IsMap()) file.Fail("a scene is a list of named objects");
     // Templates that are read on the way have their own place.
-    Scene* before = std::exchange(Scenes::placeOfFile, &scene);
-    struct Restore {
-        Scene* before;
-        ~Restore() { Scenes::placeOfFile = before; }
-    } restore{before};
+    Place place(scene);
     Builder builder;
     std::vector<Ref<SceneObject>> built;
     for (const Data& entry : file.Items())

@@ -25,8 +25,11 @@ public:
     static void ReadScene(const Data& file, Scene& scene);
     /// The file's single object, as a template.
     static Ref<SceneObject> ReadTemplate(const Data& file);
+    /// Somebody outside the template refers to a part of it.
+    static bool IsTemplateInUse(SceneObject& original);
 
 private:
+    struct Place;
     static std::vector<Ref<SceneObject>> BuildAll(const Data& file, Scene& scene);
 };
 

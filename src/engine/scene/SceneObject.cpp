@@ -38,8 +38,6 @@ Ref<Scene> SceneObject::GetScene() const {
     return transform ? transform->Root().GetSceneObject()->scene : nullptr;
 }
 
-bool SceneObject::IsTemplate() const { return GetScene() == Scenes::Templates(); }
-
 void SceneObject::Persist() { Scenes::Persistent()->Take(this); }
 
 void SceneObject::SetActive(bool active) {

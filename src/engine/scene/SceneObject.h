@@ -32,10 +32,7 @@ public:
     void SetLayerRecursively(int newLayer);
 
     const Ref<Transform>& GetTransform() const { return transform; }
-    /// None for templates.
     Ref<Scene> GetScene() const;
-    /// A template is a pattern for copies: its components never run.
-    bool IsTemplate() const;
     /// Moves the object to the root, where it outlives changes of scene.
     void Persist();
 

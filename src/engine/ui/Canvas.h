@@ -3,8 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/math/Matrix.h"
-#include "engine/math/Shapes.h"
+#include "engine/math/Quaternion.h"
 #include "engine/rendering/Fwd.h"
 #include "engine/ui/UiComponent.h"
 

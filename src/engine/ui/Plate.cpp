@@ -41,10 +41,10 @@ void Add(MeshBuffer& mesh, const Box& box) {
                  Rect::FromCorners(drawn.Min() - box.area.Center(), drawn.Max() - box.area.Center()));
 }
 
-/// Without what lies below a plate, but for a narrow hem. So it is quicker to draw, and does not shine
-/// through when both fade.
+/// Without what lies below a plate, but for the pixel in which that begins. So it is quicker to draw, and
+/// does not shine through when both fade.
 void AddAround(MeshBuffer& mesh, const Box& box, const Rect& plate, float radius) {
-    constexpr Vector2 hem{1.5f, 1.5f};
+    constexpr Vector2 hem{0.8f, 0.8f};
     Vector2 from = plate.Min() + hem, to = plate.Max() - hem;
     if (from.x >= to.x || from.y >= to.y) return Add(mesh, box);
     radius = std::clamp(radius - hem.x, 0.f, std::min(to.x - from.x, to.y - from.y) / 2);
@@ -60,7 +60,7 @@ void AddAround(MeshBuffer& mesh, const Box& box, const Rect& plate, float radius
         mesh.AddVertex(vertex);
     };
     // Clockwise from the lower left, each corner is a fan from outside to the round corner of the hole.
-    constexpr int steps = 4, perCorner = steps + 2;
+    constexpr int steps = 6, perCorner = steps + 2;
     constexpr Vector2 corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
     int first = mesh.VertexCount();
     for (int corner = 0; corner < 4; corner++) {
@@ -86,6 +86,7 @@ const Type<PlateStyle> PlateStyle::type{"PlateStyle",
                                          {"rim", &PlateStyle::rim},
                                          {"rimColor", &PlateStyle::rimColor},
                                          {"shine", &PlateStyle::shine},
+                                         {"coverHeight", &PlateStyle::coverHeight},
                                          {"shadowColor", &PlateStyle::shadowColor},
                                          {"shadowOffset", &PlateStyle::shadowOffset},
                                          {"shadowSize", &PlateStyle::shadowSize}}};
@@ -115,7 +116,9 @@ void Plate::Populate(MeshBuffer& mesh) {
                    .radius = style.radius,
                    .color = style.rimColor.WithAlpha(style.rimColor.a * color.a)},
                   face, style.radius - rim);
-    Add(mesh, {.area = face, .radius = style.radius - rim, .color = color, .shine = style.shine});
+    Box box{.area = face, .radius = style.radius - rim, .color = color, .shine = style.shine};
+    Rect cover{area.x, area.y + style.coverHeight, area.width, area.height};
+    style.coverHeight != 0 ? AddAround(mesh, box, cover, style.radius) : Add(mesh, box);
 }
 
 }  // namespace Engine

@@ -15,6 +15,9 @@ struct PlateStyle {
     Color rimColor = Color::White();
     /// Light from above: 0 is flat, 1 a glossy toy.
     float shine = 0.5f;
+    /// How far up a plate of the same shape lies on this one, as a key on its foot; 0 for none. What that
+    /// hides is left out here.
+    float coverHeight = 0;
 
     Color shadowColor = Color::Hex(0x3A2A20).WithAlpha(0.35f);
     Vector2 shadowOffset{0, -4};

@@ -81,6 +81,27 @@ TEST_F(RailTest, ControlsBendAStretch) {
     EXPECT_EQ(rail->GetTransform()->Child(3)->GetSceneObject()->Name(), "3");
 }
 
+TEST_F(RailTest, PointsAndControlsAreAddedStraightOn) {
+    Ref<Rail> rail = PlanRail({{{0, 0, 0}}, {{50, 0, 0}}, {{50, 0, 50}}});
+    auto pointAt = [&](int i) {
+        return rail->GetTransform()->Child(i)->GetSceneObject()->TryGetComponent<RailPoint>();
+    };
+    Ref<RailPoint> second = pointAt(1);
+    second->Add();
+    EXPECT_EQ(rail->GetTransform()->ChildCount(), 4);
+    ExpectNear(pointAt(2)->GetTransform()->Position(), {60, 0, 0});
+    EXPECT_EQ(second->Next(), pointAt(2));
+    EXPECT_EQ(pointAt(0)->Prev(), pointAt(3));
+
+    pointAt(2)->Control0();
+    pointAt(2)->Control1();
+    pointAt(2)->Control1();
+    ASSERT_EQ(pointAt(2)->GetTransform()->ChildCount(), 2);
+    ExpectNear(pointAt(2)->GetControl(0)->Position(), {70, 0, 0});
+    Vector3 arriving = Normalized(Vector3{-10, 0, 50});
+    ExpectNear(pointAt(2)->GetControl(1)->Position(), Vector3{50, 0, 50} - arriving * 10);
+}
+
 TEST_F(RailTest, TurnsAreMeasuredFromTheWayBefore) {
     Ref<Rail> rail = MakeBigLoop();
     EXPECT_NEAR(rail->GetR(1, 100, 130), 0, 0.1f);

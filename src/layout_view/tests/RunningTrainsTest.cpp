@@ -1,4 +1,5 @@
 #include "RailwayTest.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Instantiate.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
@@ -41,6 +42,28 @@ protected:
         Instantiate(original);
     }
 };
+
+TEST_F(RunningTrainsTest, TheBoardIsSolid) {
+    Place("Diorama/Board");
+    struct Case {
+        const char* name;
+        Vector3 from;
+        const char* layer;
+        float low, high;
+    };
+    const Case cases[] = {
+        {"meadow", {20, 60, -41}, "Default", -0.2f, 0.2f},
+        {"hill", {-75, 60, 0}, "Default", 8, 20},
+        {"water", {78, 60, 14}, "Default", -1.1f, -0.9f},
+        {"track", {0, 60, 30}, "Rail", 0.4f, 0.9f},
+    };
+    for (const Case& test : cases) {
+        auto hit = Physics::Raycast({test.from, -Vector3::Up()}, {.layers = Layers::Mask({test.layer})});
+        ASSERT_TRUE(hit) << test.name;
+        EXPECT_GT(hit->point.y, test.low) << test.name;
+        EXPECT_LT(hit->point.y, test.high) << test.name;
+    }
+}
 
 /// The trains of the diorama for ten minutes, seen everywhere but in the tunnel.
 TEST_F(RunningTrainsTest, StayOnTheirRailsAndTogether) {

@@ -126,7 +126,7 @@ TEST_F(TrainTest, HeadAndTailCarryTheTrain) {
 }
 
 TEST_F(TrainTest, ATailThatComesTooLateIsDropped) {
-    auto countCars = [] { return Scenes::FindAll<TrainCoach>(true).size(); };
+    auto countCars = [] { return Scenes::FindAll<TrainCoach>().size(); };
     LayTrack();
     Ref<TrainCoach> head = MakeCar(redHead);
     train->AddCoach(head).Forget();
@@ -136,8 +136,9 @@ TEST_F(TrainTest, ATailThatComesTooLateIsDropped) {
     EXPECT_EQ(train->GetCount(), 0);
     EXPECT_EQ(countCars(), 0u) << "dissolved";
 
-    train->AddCoach(MakeCar(redHead)).Forget();
-    Ref<TrainCoach> second = MakeCar(redMiddle);
+    // Another model, which is not there yet.
+    train->AddCoach(MakeCar(expressHead)).Forget();
+    Ref<TrainCoach> second = MakeCar(expressMiddle);
     train->TestCoach(second, {}, false, maxCars);
     Step(0.02, 5);
     EXPECT_EQ(train->GetCount(), 2);

@@ -4,6 +4,7 @@
 
 #include "engine/audio/tests/AudioTest.h"
 #include "engine/base/Data.h"
+#include "engine/base/tests/Allocations.h"
 
 namespace Engine {
 namespace {
@@ -61,9 +62,7 @@ TEST_F(AudioSourceTest, NeitherDriftsNorGrowsInTwoHours) {
 
 /// Neither the frame nor the mixing, which has no time to wait for memory.
 TEST_F(AudioSourceTest, AllocatesNothingWhilePlaying) {
-    static int allocations = 0;
-    __sanitizer_install_malloc_and_free_hooks([](const volatile void*, std::size_t) { allocations++; },
-                                              [](const volatile void*) {});
+    Allocations allocations;
     SceneObject::Create("Ears")->AddComponent<AudioListener>();
     std::vector<Ref<AudioSource>> sources;
     for (int i = 0; i < 8; i++) {
@@ -73,14 +72,14 @@ TEST_F(AudioSourceTest, AllocatesNothingWhilePlaying) {
         sources.back()->Play();
     }
     for (int i = 0; i < 200; i++) {
-        if (i == 100) allocations = 0;
+        if (i == 100) allocations = {};
         for (const Ref<AudioSource>& source : sources) {
             source->GetTransform()->SetPosition({float(i), 0, 0});
             source->SetPitch(1 + float(i) * .01f);
         }
         Step(1 / 60.);
     }
-    EXPECT_EQ(allocations, 0);
+    EXPECT_EQ(allocations.Count(), 0);
 }
 
 TEST_F(AudioSourceTest, NeverClicks) {

@@ -153,6 +153,19 @@ std::string DesktopDevice::CacheFolder() const {
 
 std::string DesktopDevice::TemporaryFolder() const { return MakeFolder(CacheFolder() + "/temporary"); }
 
+std::string DesktopDevice::Clipboard() const {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return clipboardWithoutWindow;
+    std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+    return text ? text.get() : "";
+}
+
+void DesktopDevice::SetClipboard(std::string_view text) {
+    if (!SDL_WasInit(SDL_INIT_VIDEO))
+        clipboardWithoutWindow = text;
+    else if (SDL_SetClipboardText(std::string(text).c_str()) != 0)
+        Log::Error(std::string("The text cannot be copied: ") + SDL_GetError());
+}
+
 bool DesktopDevice::OpenLink(std::string_view link) {
     std::string address = ToWebAddress(link);
     if (address.empty())

@@ -34,12 +34,16 @@ public:
     std::string CacheFolder() const override;
     std::string TemporaryFolder() const override;
 
+    std::string Clipboard() const override;
+    void SetClipboard(std::string_view text) override;
+
     bool OpenLink(std::string_view link) override;
     bool ShareFile(const std::string& path, std::string_view text) override;
     bool ShareText(std::string_view text) override;
 
 private:
     PixelSize sizeWithoutWindow{1280, 720};
+    std::string clipboardWithoutWindow;
 };
 
 }  // namespace Engine::Detail

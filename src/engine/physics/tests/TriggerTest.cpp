@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
-#include <sanitizer/allocator_interface.h>
 
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/base/tests/Allocations.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/MeshCollider.h"
@@ -236,8 +236,6 @@ TEST_F(TriggerTest, MeshesAndCharactersAreNoticedToo) {
     EXPECT_EQ(counter.count, 0);
 }
 
-int allocations = 0;
-
 TEST_F(TriggerTest, SteadyFramesAllocateNothing) {
     Ref<SceneObject> ground = SceneObject::Create("Ground");
     const Vector3 corners[] = {{-99, -1, -99}, {-99, -1, 99}, {99, -1, 99}};
@@ -270,12 +268,9 @@ TEST_F(TriggerTest, SteadyFramesAllocateNothing) {
         return heard;
     };
     run(100);
-    static const int hook = __sanitizer_install_malloc_and_free_hooks(
-        [](const volatile void*, std::size_t) { allocations++; }, [](const volatile void*) {});
-    ASSERT_GT(hook, 0);
-    allocations = 0;
+    Allocations allocations;
     int heard = run(100);
-    EXPECT_EQ(allocations, 0);
+    EXPECT_EQ(allocations.Count(), 0);
     EXPECT_GT(heard, 0);
 }
 

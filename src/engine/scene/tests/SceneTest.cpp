@@ -421,6 +421,33 @@ TEST_F(SceneTest, ATemplateMayBeAVariedCopyOfAnother) {
     EXPECT_TRUE(truck->GetTransform()->TryFindChild("Load"));
 }
 
+TEST_F(SceneTest, TemplatesStayUntilUnusedOnesAreUnloaded) {
+    Write("templates/Wheel.yaml", "Wheel: {+Witness: {mark: wheel}}");
+    Write("templates/Car.yaml", "Car: {+Witness: {partner: Front, friendly: Car}, Front: {Bolt: }}");
+    Write("templates/Shed.yaml", "Shed: {+Witness: {partner: Wheel}}");
+    auto unload = [&] {
+        Assets::UnloadUnused();
+        Step();
+        return int(Scenes::Templates()->Roots().size());
+    };
+    EXPECT_EQ(Scenes::Templates()->Roots().size() + Scenes::Active()->Roots().size(), 0u);
+    int before = CountObjects();
+    Ref<Witness> car = Instantiate(Assets::TryLoad<SceneObject>("Car"))->TryGetComponent<Witness>();
+    Ref<SceneObject> shed = Assets::TryLoad<SceneObject>("Shed");
+    // Copies need no template, and whoever refers to a part needs all of it.
+    EXPECT_EQ(unload(), 2);
+    Ref<SceneObject> bolt =
+        Assets::TryLoad<SceneObject>("Car")->GetTransform()->TryFindChild("Front/Bolt")->GetSceneObject();
+    EXPECT_EQ(unload(), 3);
+    bolt = shed = nullptr;
+    EXPECT_EQ(unload(), 1) << "the shed has referred to the wheel until now";
+    EXPECT_EQ(unload(), 0);
+    EXPECT_TRUE(car->partner);
+    DestroyNow(car->GetSceneObject());
+    Step();
+    EXPECT_EQ(CountObjects(), before);
+}
+
 TEST_F(SceneTest, LoadingTwoHundredTimesLeavesNothingBehind) {
     Write("templates/Car.yaml", "Car: {+Witness: {partner: Wheel}, Wheel: {+Witness: {friendly: Car}}}");
     Write("scenes/Yard.yaml", "A: {use: Car}\nB: {use: Car, C: {use: Car}}");

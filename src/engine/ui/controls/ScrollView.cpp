@@ -37,7 +37,7 @@ RectTransform& ScrollView::Viewport() const { return viewport ? *viewport : GetR
 
 Vector2 ScrollView::NormalizedPosition() const {
     if (!content) return {0, 1};
-    Rect area = ContentArea(), view = Viewport().Rect();
+    Rect area = AreaOf(*content), view = Viewport().Rect();
     Vector2 room = area.Size() - view.Size();
     Vector2 position{0, 1};
     for (int axis : {0, 1})
@@ -47,7 +47,7 @@ Vector2 ScrollView::NormalizedPosition() const {
 
 void ScrollView::SetNormalizedPosition(Vector2 position) {
     if (!content) return;
-    Rect area = ContentArea(), view = Viewport().Rect();
+    Rect area = AreaOf(*content), view = Viewport().Rect();
     Vector2 room = area.Size() - view.Size(), move;
     for (int axis : {0, 1})
         if (Scrolls(axis) && room[axis] > 0)
@@ -56,7 +56,22 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
     MoveTo(content->AnchoredPosition() + move);
 }
 
-void ScrollView::Stop() { velocity = wheelWay = {}; }
+void ScrollView::GlideTo(const RectTransform& part) {
+    if (!content || isDragging || !part.IsChildOf(*content)) return;
+    Rect area = AreaOf(part), view = Viewport().Rect();
+    for (int axis : {0, 1}) {
+        if (!Scrolls(axis)) continue;
+        // A piece of what comes next shows, too.
+        float more = 0.3f * area.Size()[axis];
+        float beyondStart = view.Min()[axis] - (area.Min()[axis] + glide[axis] - more);
+        float beyondEnd = view.Max()[axis] - (area.Max()[axis] + glide[axis] + more);
+        glide[axis] += beyondStart > 0 ? beyondStart : std::min(beyondEnd, 0.f);
+    }
+    velocity = {};
+    glide += Excess(glide);
+}
+
+void ScrollView::Stop() { velocity = glide = {}; }
 
 void ScrollView::OnDragPossible(PointerEvent&) { Stop(); }
 
@@ -87,8 +102,8 @@ void ScrollView::OnWheel(PointerEvent& event) {
     // A plain wheel also moves what only goes sideways.
     if (isHorizontal && !isVertical && move.x == 0) move.x = -move.y;
     velocity = {};
-    wheelWay += move;
-    wheelWay += Excess(wheelWay);
+    glide += move;
+    glide += Excess(glide);
 }
 
 void ScrollView::OnDisable() {
@@ -103,9 +118,9 @@ void ScrollView::OnLateUpdate() {
     if (isDragging) {
         if (hasInertia && seconds > 0)
             velocity = Mix(velocity, (position - lastPosition) / seconds, Clamp01(seconds * 25));
-    } else if (wheelWay != Vector2()) {
-        Vector2 step = Length(wheelWay) < 0.5f ? wheelWay : wheelWay * (1 - std::exp(-20 * seconds));
-        wheelWay -= step;
+    } else if (glide != Vector2()) {
+        Vector2 step = Length(glide) < 0.5f ? glide : glide * (1 - std::exp(-20 * seconds));
+        glide -= step;
         MoveTo(position + step);
     } else if (Vector2 back = Excess({}); velocity != Vector2() || back != Vector2()) {
         for (int axis : {0, 1}) {
@@ -125,15 +140,15 @@ void ScrollView::OnLateUpdate() {
     lastPosition = content->AnchoredPosition();
 }
 
-Rect ScrollView::ContentArea() const {
+Rect ScrollView::AreaOf(const RectTransform& part) const {
     const RectTransform& view = Viewport();
-    Rect rect = content->Rect();
-    if (content->Parent() == &view && content->LocalRotation() == Quaternion()) {
-        Vector2 scale = content->LocalScale().Xy();
-        Vector2 corner = content->LocalPosition().Xy() + rect.Min() * scale;
+    Rect rect = part.Rect();
+    if (part.Parent() == &view && part.LocalRotation() == Quaternion()) {
+        Vector2 scale = part.LocalScale().Xy();
+        Vector2 corner = part.LocalPosition().Xy() + rect.Min() * scale;
         return {corner.x, corner.y, rect.width * scale.x, rect.height * scale.y};
     }
-    Matrix4x4 toView = view.WorldToLocal() * content->LocalToWorld();
+    Matrix4x4 toView = view.WorldToLocal() * part.LocalToWorld();
     Vector2 a = toView.Point({rect.x, rect.y, 0}).Xy();
     Vector2 b = toView.Point({rect.x + rect.width, rect.y + rect.height, 0}).Xy();
     return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
@@ -141,7 +156,7 @@ Rect ScrollView::ContentArea() const {
 }
 
 Vector2 ScrollView::Excess(Vector2 move) const {
-    Rect area = ContentArea(), view = Viewport().Rect();
+    Rect area = AreaOf(*content), view = Viewport().Rect();
     Vector2 min = area.Min() + move, max = area.Max() + move, back;
     constexpr float nothing = 0.001f;
     for (int axis : {0, 1}) {

@@ -32,6 +32,8 @@ public:
     /// From 0 to 1: x is 0 at the start, y is 1 at the top.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(Vector2 position);
+    /// Until a part of the content can be seen. Happens by itself when gamepad or keys select one.
+    void GlideTo(const RectTransform& part);
     /// Hears the normalised position whenever the content has moved.
     Observable<Vector2> OnMoved() const { return moved; }
     bool IsDragging() const { return isDragging; }
@@ -46,8 +48,8 @@ private:
     void OnDisable() override;
     void OnLateUpdate() override;
     bool Scrolls(int axis) const { return axis == 0 ? isHorizontal : isVertical; }
-    /// The content's area in coordinates of the viewport.
-    Rect ContentArea() const;
+    /// In coordinates of the viewport.
+    Rect AreaOf(const RectTransform& part) const;
     /// What is missing to bring the content back within its ends, after a move.
     Vector2 Excess(Vector2 move) const;
     void MoveTo(Vector2 position);
@@ -69,7 +71,7 @@ private:
 
     // This run only.
     Vector2 velocity;
-    Vector2 wheelWay;  // Still to go, for the notches of the wheel.
+    Vector2 glide;  // The way that is still to go by itself.
     bool isDragging = false;
     Vector2 dragStart;
     Vector2 contentStart;

@@ -8,6 +8,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/events/EventSystem.h"
 
 namespace Engine {
@@ -49,11 +50,11 @@ const Type<Selectable> Selectable::type{"Selectable",
                                          {"transition", &Selectable::transition},
                                          {"graphic", &Selectable::graphic},
                                          {"colors", &Selectable::colors},
+                                         {"whole", &Selectable::whole},
                                          {"sprites", &Selectable::sprites},
                                          {"navigation", &Selectable::navigation},
                                          {"face", &Selectable::face},
                                          {"pressedShift", &Selectable::pressedShift},
-                                         {"pressedScale", &Selectable::pressedScale},
                                          {"ring", &Selectable::ring}}};
 
 Color StateColors::Of(SelectionState state) const {
@@ -171,7 +172,11 @@ void Selectable::RevealSelection() {
 
 void Selectable::OnMove(MoveDirection direction) {
     RevealSelection();
-    if (Ref<Selectable> neighbour = FindNeighbour(direction)) neighbour->Select();
+    Ref<Selectable> neighbour = FindNeighbour(direction);
+    if (!neighbour) return;
+    neighbour->Select();
+    if (auto scroll = neighbour->GetSceneObject()->TryGetComponentInParents<ScrollView>())
+        scroll->GlideTo(neighbour->GetRect());
 }
 
 void Selectable::OnEnable() {
@@ -227,25 +232,18 @@ void Selectable::ShowState(SelectionState state, bool isInstant) {
         else
             MoveFace(amount);
     }
-    Ref<Graphic> target = graphic;
-    if (!target)
-        target = face ? face->GetSceneObject()->TryGetComponent<Graphic>()
-                      : GetSceneObject()->TryGetComponent<Graphic>();
-    if (!target) return;
     if (transition == Transition::Color) {
         fade.Kill();
-        Color color = colors.Of(state);
-        auto set = [target](Color value) {
-            if (target) target->SetTint(value);
-        };
+        if (isInstant) shownColor.a = -1;  // The group may be a copy of a faded one.
         if (seconds > 0)
-            fade = Tween::To([target] { return target ? target->Tint() : Color(); }, set, color, seconds)
+            fade = Tween::To([this] { return shownColor; }, [this](Color color) { ShowColor(color); },
+                             colors.Of(state), seconds)
                        .SetUnscaled()
                        .EndWith(this);
         else
-            set(color);
+            ShowColor(colors.Of(state));
     } else if (transition == Transition::Sprite) {
-        auto* picture = dynamic_cast<Picture*>(target.Get());
+        auto* picture = dynamic_cast<Picture*>(Target().Get());
         if (!picture) return;
         if (!std::exchange(hasOwnSprite, true)) ownSprite = picture->GetSprite();
         const Ref<Sprite>& sprite = sprites.Of(state);
@@ -253,13 +251,21 @@ void Selectable::ShowState(SelectionState state, bool isInstant) {
     }
 }
 
+Ref<Graphic> Selectable::Target() const {
+    if (graphic) return graphic;
+    return (face ? *face->GetSceneObject() : *GetSceneObject()).TryGetComponent<Graphic>();
+}
+
+void Selectable::ShowColor(Color color) {
+    // Others may fade the group, too, so it is left alone while this alpha stays.
+    if (whole && color.a != shownColor.a) whole->SetAlpha(color.a);
+    shownColor = color;
+    if (Ref<Graphic> target = Target()) target->SetTint(whole ? color.WithAlpha(1) : color);
+}
+
 void Selectable::MoveFace(float amount) {
     faceAmount = amount;
-    if (!face) return;
-    face->SetAnchoredPosition(pressedShift * amount);
-    // Others may play with the scale of what does not use it.
-    float scale = Mix(1.f, pressedScale, amount);
-    if (pressedScale != 1) face->SetLocalScale({scale, scale, 1});
+    if (face) face->SetAnchoredPosition(pressedShift * amount);
 }
 
 }  // namespace Engine

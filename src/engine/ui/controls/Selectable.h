@@ -114,6 +114,8 @@ protected:
 
 private:
     void Refresh(bool isInstant = false);
+    Ref<Graphic> Target() const;
+    void ShowColor(Color color);
     void MoveFace(float amount);
     Task<> EndFlash();
 
@@ -122,12 +124,13 @@ private:
     Transition transition = Transition::Color;
     Ref<Graphic> graphic;  // None is that of the face, or the object's own.
     StateColors colors;
+    /// Takes the colours' alpha, for a control that fades as a whole.
+    Ref<CanvasGroup> whole;
     StateSprites sprites;
     Navigation navigation;
     /// What moves when it is pressed, like a key. Lies in the middle of its anchors otherwise.
     Ref<RectTransform> face;
     Vector2 pressedShift{0, -5};
-    float pressedScale = 1;
     Ref<Graphic> ring;  // Seen while it is selected.
 
     // This run only.
@@ -139,6 +142,7 @@ private:
     bool isFlashing = false;
     SelectionState shown = SelectionState::Normal;
     float faceAmount = 0;
+    Color shownColor;
     Ref<Sprite> ownSprite;
     bool hasOwnSprite = false;
     Tween fade;

@@ -5,6 +5,7 @@
 
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/ScreenPoint.h"
@@ -153,10 +154,7 @@ void TextField::Write(std::string_view typed) {
 
 void TextField::UseKeys() {
     bool selects = IsHeld(Key::LeftShift, Key::RightShift);
-    if (IsHeld(Key::LeftControl, Key::RightControl) && Input::WasPressed(Key::A)) {
-        anchor = 0;
-        MoveCaret(text.size(), true);
-    }
+    if (IsHeld(Key::LeftControl, Key::RightControl)) UseCommands();
     constexpr double firstPause = 0.4, nextPause = 0.04;
     for (Key key : {Key::Left, Key::Right, Key::Up, Key::Down, Key::Home, Key::End, Key::Delete}) {
         bool isNew = Input::WasPressed(key);
@@ -174,6 +172,22 @@ void TextField::UseKeys() {
             if (caret == anchor) anchor = After(caret);
             Insert({});
         }
+    }
+}
+
+void TextField::UseCommands() {
+    if (Input::WasPressed(Key::A)) {
+        anchor = 0;
+        MoveCaret(text.size(), true);
+    }
+    auto [first, last] = std::minmax(caret, anchor);
+    if (first != last && (Input::WasPressed(Key::C) || Input::WasPressed(Key::X))) {
+        Device::Current().SetClipboard(ToUtf8(std::u16string_view(text).substr(first, last - first)));
+        if (Input::WasPressed(Key::X)) Insert({});
+    }
+    if (Input::WasPressed(Key::V)) {
+        std::string pasted = ReplaceAll(Device::Current().Clipboard(), "\r\n", "\n");
+        Insert(ToUtf16(hasLines ? pasted : ReplaceAll(pasted, "\n", " ")));
     }
 }
 

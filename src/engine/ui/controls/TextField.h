@@ -47,6 +47,8 @@ private:
     void Insert(std::u16string_view piece);
     void Write(std::string_view typed);
     void UseKeys();
+    /// Keys together with Control: all, copy, cut, paste.
+    void UseCommands();
     void MoveCaret(std::size_t place, bool selects);
     std::size_t Before(std::size_t place) const;
     std::size_t After(std::size_t place) const;

@@ -51,6 +51,17 @@ UI:
     EXPECT_EQ(clicks, 1);
     button.Click();
     EXPECT_EQ(clicks, 2);
+    auto& whole = Get<CanvasGroup>("Panel/Ok");
+    StepSeconds(0.2f);
+    EXPECT_LT(whole.Alpha(), 0.6f);
+    Get<CanvasGroup>("Panel").SetInteractable(true);
+    StepSeconds(0.2f);
+    EXPECT_EQ(whole.Alpha(), 1);
+    // Others may fade it, whatever the pointer does meanwhile.
+    whole.SetAlpha(0.3f);
+    Play({"touch 0 down 50 40"});
+    StepSeconds(0.2f);
+    EXPECT_EQ(whole.Alpha(), 0.3f);
 }
 
 TEST_F(ControlsTest, OfAGroupOneToggleIsOn) {
@@ -129,6 +140,12 @@ UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80, +TextFie
         {{"key LeftShift down", "key Home down"}, "12🚃4b"},
         {{"key Home up", "key LeftShift up"}, "12🚃4b"},
         {{"typed x"}, "xb"},
+        // Everything is cut out and put back twice.
+        {{"key LeftControl down", "key A down"}, "xb"},
+        {{"key X down"}, ""},
+        {{"key V down"}, "xb"},
+        {{"key V up"}, "xb"},
+        {{"key V down"}, "xbxb"},
     };
     for (const auto& [events, text] : cases) {
         Play(events);
@@ -139,7 +156,7 @@ UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80, +TextFie
     Play({"touch 0 down 600 300"});
     Play({"touch 0 up 600 300"});
     EXPECT_FALSE(field.IsWriting() || Input::IsTyping());
-    EXPECT_THAT(told, ElementsAre("xb"));
+    EXPECT_THAT(told, ElementsAre("xbxb"));
 }
 
 TEST_F(ControlsTest, ATextFieldOfSeveralLinesShowsWhatIsWritten) {

@@ -1,9 +1,15 @@
 #pragma once
 
-#include "core/ListPool.h"
 #include "engine/scene/Transform.h"
+#include "scene_objects/GameObjectExt.h"
 
 namespace Zelk::Detail {
+
+inline ObjectList ListOf(const Ref<SceneObject>& object) {
+    ObjectList list = ListPool<Ref<SceneObject>>::Rent();
+    list->push_back(object);
+    return list;
+}
 
 /// Visits all children, then what is below the last of them that has children, and so on, until the function
 /// answers true.

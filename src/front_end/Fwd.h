@@ -1,0 +1,5 @@
+#pragma once
+
+class MirokAudioClips;
+class MirokAudioManager;
+class SeButton;

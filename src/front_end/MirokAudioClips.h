@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/ManagedQuorvel.h"
+#include "engine/audio/Fwd.h"
+#include "front_end/Fwd.h"
+
+/// Sounds that a scene brings with it, by names of its own. When it goes, nothing plays them any more.
+class MirokAudioClips final : public Zelk::ManagedQuorvel<std::string, MirokAudioClips, MirokAudioManager> {
+public:
+    struct Named {
+        static const Engine::Type<Named> type;
+        std::string name;
+        Engine::Ref<Engine::AudioClip> audioClip;
+    };
+    static const Engine::Type<MirokAudioClips> type;
+    MirokAudioClips() : ManagedQuorvel("SE") {}
+
+    const std::vector<Named>& Clips() const { return clips; }
+    /// Of several with that name the last; none when there is none.
+    Engine::Ref<Engine::AudioClip> TryGetClip(std::string_view name) const;
+    /// None beyond the last one.
+    Engine::Ref<Engine::AudioClip> TryGetClip(int index) const;
+
+private:
+    std::vector<Named> clips;  // Saved.
+};

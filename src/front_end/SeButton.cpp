@@ -1,0 +1,3 @@
+#include "front_end/SeButton.h"
+
+const Engine::Type<SeButton> SeButton::type{"SeButton", Engine::Component::type, {}, {.onePerObject = true}};

@@ -1,0 +1,4 @@
+#include "layout_mode/TrainStartPoint.h"
+
+const Engine::Type<TrainStartPoint> TrainStartPoint::type{
+    "TrainStartPoint", Engine::Component::type, {{"length", &TrainStartPoint::length}}};

@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "Player.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
+#include "layout_view/TrainCoach.h"
+
+using namespace Engine;
+
+namespace {
+
+class LevelCrossingPlayTest : public testing::Test {
+protected:
+    Player player{"LevelCrossing", {480, 270}};
+
+    bool IsClosed() const { return player.Find("Barrier")->GetTransform()->LocalRotation() == Quaternion(); }
+    /// Within 4 metres of the middle of the road, or of the tracks.
+    static bool IsOnCrossing(const Transform& car, float length) {
+        Vector3 middle = car.Position() + car.Forward() * (length / 2);
+        return std::abs(middle.x - 30) < 4 + length / 2 && std::abs(middle.z + 30) < 4;
+    }
+    bool IsCarOnCrossing() const {
+        return IsOnCrossing(*player.Find("Waiting")->GetTransform(), 0) ||
+               IsOnCrossing(*player.Find("Visitor")->GetTransform(), 0);
+    }
+    static bool IsTrainOnCrossing() {
+        for (const Ref<TrainCoach>& coach : Scenes::FindAll<TrainCoach>())
+            if (IsOnCrossing(*coach->GetTransform(), coach->Length)) return true;
+        return false;
+    }
+};
+
+TEST_F(LevelCrossingPlayTest, ButtonsCloseAndOpenIt) {
+    player.WaitUntil("a car passes", [&] { return IsCarOnCrossing(); });
+    player.Look("open");
+    player.Tap("Close");
+    EXPECT_FALSE(player.Sees("Close"));
+    player.WaitUntil("it is closed", [&] { return IsClosed(); });
+    EXPECT_FALSE(IsCarOnCrossing());
+    player.WaitUntil("it can be opened", [&] { return player.Sees("Open"); });
+    player.Look("closed");
+
+    player.Tap("Open");
+    player.Wait(2);
+    EXPECT_TRUE(player.Sees("Close"));
+    player.WaitUntil("the next car passes", [&] { return IsCarOnCrossing(); });
+}
+
+TEST_F(LevelCrossingPlayTest, TrainsCloseItInTime) {
+    bool hasTrainPassed = false;
+    for (int frame = 0; frame < 30 * 60 && !(hasTrainPassed && player.Sees("Open")); frame++) {
+        player.Wait();
+        if (!IsTrainOnCrossing()) continue;
+        if (!hasTrainPassed) player.Look("train");
+        hasTrainPassed = true;
+        ASSERT_TRUE(IsClosed());
+        ASSERT_FALSE(player.Sees("Open"));
+    }
+    EXPECT_TRUE(hasTrainPassed);
+    EXPECT_TRUE(player.Sees("Open"));
+}
+
+}  // namespace

@@ -1,0 +1,64 @@
+#include <gmock/gmock.h>
+
+#include "Player.h"
+#include "engine/audio/AudioOutput.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+
+namespace {
+
+class PlaygroundPlayTest : public testing::Test {
+protected:
+    Vector3 Car() const { return player.Find("MailCar")->GetTransform()->Position(); }
+    std::string Letters() const { return player.TextOf("Letters"); }
+
+    /// With a finger or the mouse, held where the thing is seen.
+    void DriveTo(const std::string& name, const std::string& pointer) {
+        Vector2 place = player.PlaceOf(name);
+        std::string at = " " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)) + "\n";
+        if (pointer == "mouse")
+            player.Do(InputPlayer::Play("mouse move" + at + "mouse Left down\nwait 200\nmouse Left up\n"));
+        else
+            player.Do(InputPlayer::Play("touch 0 down" + at + "wait 200\ntouch 0 up" + at));
+    }
+
+    /// How loud the last moment was on one side.
+    static float Loudness(int channel) {
+        float samples[AudioOutput::window];
+        AudioOutput::ReadSamples(channel, samples);
+        float sum = 0;
+        for (float sample : samples) sum += sample * sample;
+        return sum;
+    }
+
+    Player player{"Playground"};
+};
+
+TEST_F(PlaygroundPlayTest, AGamepadDrivesTheCarUntilSomethingStandsInItsWay) {
+    player.Do(InputPlayer::MoveLeftStick({0, 1}, 200));
+    EXPECT_GT(Car().z, -2);
+    EXPECT_LT(Car().z, 2) << "there is a bench";
+    EXPECT_EQ(Letters(), "おてがみ 0 / 5");
+    player.Do(InputPlayer::MoveLeftStick({0, -1}, 60));
+    player.Do(InputPlayer::MoveLeftStick({1, 0}, 30));
+    EXPECT_EQ(Letters(), "おてがみ 1 / 5");
+}
+
+TEST_F(PlaygroundPlayTest, FingerAndMouseLeadItToTheMailboxesWhichRingFromTheirPlaces) {
+    DriveTo("Mailboxes/West", "touch");
+    EXPECT_EQ(Letters(), "おてがみ 1 / 5");
+    EXPECT_GT(Loudness(0), 1.2f * Loudness(1));
+    EXPECT_GT(Loudness(1), 0);
+
+    for (const char* name : {"Mailboxes/Bakery", "Mailboxes/Toys", "Mailboxes/East", "Mailboxes/South"})
+        DriveTo(name, "mouse");
+    EXPECT_EQ(Letters(), "ぜんぶ とどいたよ！");
+    player.Look("Playground");
+    player.WaitSeconds(6);
+    EXPECT_EQ(Letters(), "おてがみ 0 / 5");
+}
+
+}  // namespace
