@@ -16,15 +16,31 @@ std::vector<const AssetLoader*>& Loaders() {
     return loaders;
 }
 
-/// The loader of a class serves its bases, too.
-const AssetLoader* FindLoader(const TypeInfo& type) {
-    for (const AssetLoader* loader : Loaders())
-        if (loader->type.Is(type)) return loader;
-    return nullptr;
-}
+/// `content/sounds/BGM/b_home.ogg` is {"BGM/b_home.ogg", "sounds"}, so that files of the same name in
+/// different folders are neighbours.
+using FileAndFolder = std::pair<std::string, std::string>;
+std::map<FileAndFolder, std::string> files;  // Paths.
 
-using NameAndEnding = std::pair<std::string, std::string>;
-std::map<NameAndEnding, std::string> files;  // Paths.
+struct Place {
+    explicit Place(std::string_view text)
+        : folder(text.substr(0, text.find_first_of("/*"))), ending(text.substr(text.find('*') + 1)) {}
+    std::string_view folder;  // Empty for all folders.
+    std::string_view ending;
+};
+
+struct Found {
+    const AssetLoader* loader = nullptr;
+    AssetFile file;
+};
+
+/// The loader of a class serves its bases, too.
+Found Find(const TypeInfo& type, std::string_view name) {
+    for (const AssetLoader* loader : Loaders())
+        if (loader->type.Is(type))
+            for (const std::string& place : loader->places)
+                if (AssetFile file = Assets::FindFile(place, name); !file.path.empty()) return {loader, file};
+    return {};
+}
 
 using LoaderAndName = std::pair<const AssetLoader*, std::string>;
 std::map<LoaderAndName, Object*> present;
@@ -55,12 +71,9 @@ double SecondsPerFrame() {
 
 std::string AssetFile::ReadText() const { return Files::Read(path); }
 
-AssetLoader::AssetLoader(const TypeInfo& type, std::initializer_list<std::string_view> endings,
-                         Function<Ref<Object>(const AssetFile&)> load, Function<bool(Object&)> isInUse)
-    : type(type),
-      endings(endings.begin(), endings.end()),
-      load(std::move(load)),
-      isInUse(std::move(isInUse)) {
+AssetLoader::AssetLoader(const TypeInfo& type, std::vector<std::string> places,
+                         Function<Ref<Object>(const AssetFile&)> load, Extras extras)
+    : type(type), places(std::move(places)), load(std::move(load)), extras(std::move(extras)) {
     Loaders().push_back(this);
 }
 
@@ -77,56 +90,40 @@ void Assets::SetFolders(std::vector<std::string> folders) {
             if (!entry.is_regular_file()) continue;
             fs::path relative = entry.path().lexically_relative(folder);
             if (std::distance(relative.begin(), relative.end()) < 2) continue;
-            fs::path name = relative.lexically_relative(*relative.begin());
-            std::string ending = name.extension().string();
-            files.emplace(NameAndEnding(name.replace_extension().generic_string(), ending),
+            fs::path kind = *relative.begin();
+            files.emplace(FileAndFolder(relative.lexically_relative(kind).generic_string(), kind.string()),
                           entry.path().string());
         }
     }
 }
 
-AssetFile Assets::FindFile(const TypeInfo& type, std::string_view name) {
-    const AssetLoader* loader = FindLoader(type);
-    if (!loader) return {};
+AssetFile Assets::FindFile(std::string_view place, std::string_view name) {
+    auto [folder, ending] = Place(place);
     std::size_t at = name.find('@');
     std::string fileName(name.substr(0, at));
-    for (const std::string& ending : loader->endings) {
-        auto found = files.find(NameAndEnding(fileName, ending));
-        if (found == files.end()) continue;
-        return {fileName, found->second,
-                at == std::string_view::npos ? "" : std::string(name.substr(at + 1))};
-    }
-    return {};
-}
-
-bool Assets::Has(const TypeInfo& type, std::string_view name) { return !FindFile(type, name).path.empty(); }
-
-std::vector<std::string> Assets::Names(const TypeInfo& type) {
-    std::vector<std::string> names;
-    if (const AssetLoader* loader = FindLoader(type))
-        for (const auto& [key, path] : files)
-            if (std::ranges::find(loader->endings, key.second) != loader->endings.end())
-                names.push_back(key.first);
-    return names;
+    FileAndFolder key(fileName + std::string(ending), folder);
+    auto found = folder.empty() ? files.lower_bound(key) : files.find(key);
+    if (found == files.end() || found->first.first != key.first) return {};
+    return {fileName, found->second, at == std::string_view::npos ? "" : std::string(name.substr(at + 1))};
 }
 
 Ref<Object> Assets::TryLoad(const TypeInfo& type, std::string_view name) {
-    const AssetLoader* loader = FindLoader(type);
+    auto [loader, file] = Find(type, name);
+    if (!loader) return nullptr;
     LoaderAndName key(loader, name);
     if (auto known = present.find(key); known != present.end()) return known->second;
-    AssetFile file = FindFile(type, name);
-    if (file.path.empty()) return nullptr;
+    Ref<Object> asset;
     try {
-        Ref<Object> asset = loader->load(file);
-        if (!asset) return nullptr;
-        present[key] = asset.Get();
-        asset->GetLifetime().OnEnd([key] { present.erase(key); });
-        return asset;
+        asset = loader->load(file);
     } catch (...) {
         Log::Exception(std::current_exception(),
                        "The " + type.Name() + " '" + std::string(name) + "' cannot be loaded");
-        return nullptr;
+        if (loader->extras.makeStandIn) asset = loader->extras.makeStandIn();
     }
+    if (!asset) return nullptr;
+    present[key] = asset.Get();
+    asset->GetLifetime().OnEnd([key] { present.erase(key); });
+    return asset;
 }
 
 std::shared_ptr<AssetLoad> Assets::Load(const TypeInfo& type, std::string_view name, int priority) {
@@ -143,9 +140,9 @@ void Assets::UnloadUnused() {
     // The end of one takes it off the list, and perhaps others.
     std::vector<std::pair<const AssetLoader*, Object*>> all;
     for (const auto& [key, asset] : present)
-        if (key.first->isInUse) all.emplace_back(key.first, asset);
+        if (key.first->extras.isInUse) all.emplace_back(key.first, asset);
     for (auto [loader, asset] : all)
-        if (asset->Exists() && !loader->isInUse(*asset)) DestroyNow(asset);
+        if (asset->Exists() && !loader->extras.isInUse(*asset)) DestroyNow(asset);
 }
 
 void AssetLoad::FinishNow() {

@@ -21,19 +21,28 @@ struct AssetFile {
 };
 
 /// Says how assets of a class are made from files: one object of static life beside the class's description.
-///     static const AssetLoader loader(TypeOf<Texture>(), {".png", ".jpg"}, [](const AssetFile& file) { ...
-///     });
-/// The function throws an Error when the file is damaged. Assets that do not end with their last reference
-/// say by `isInUse` whether they are still needed.
+///     static const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"}, [](const AssetFile& file) { ... });
+/// Files of one ending that lie in all folders are "*.txt". The function throws an Error when the file is
+/// damaged.
 class AssetLoader {
 public:
-    AssetLoader(const TypeInfo& type, std::initializer_list<std::string_view> endings,
-                Function<Ref<Object>(const AssetFile&)> load, Function<bool(Object&)> isInUse = {});
+    struct Extras {
+        /// Whether an asset is still needed, where it does not end with its last reference.
+        Function<bool(Object&)> isInUse = {};
+        /// What is shown in place of a damaged file; without it there is nothing to show.
+        Function<Ref<Object>()> makeStandIn = {};
+    };
+    AssetLoader(const TypeInfo& type, std::vector<std::string> places,
+                Function<Ref<Object>(const AssetFile&)> load, Extras extras);
+    AssetLoader(const TypeInfo& type, std::vector<std::string> places,
+                Function<Ref<Object>(const AssetFile&)> load)
+        : AssetLoader(type, std::move(places), std::move(load), {}) {}
 
     const TypeInfo& type;
-    std::vector<std::string> endings;
+    /// The first that has a file of the name serves.
+    std::vector<std::string> places;
     Function<Ref<Object>(const AssetFile&)> load;
-    Function<bool(Object&)> isInUse;
+    Extras extras;
 };
 
 /// How much of each frame goes into loads, from 2 to 50 ms. The numbers are those of the game's settings.
@@ -72,16 +81,13 @@ public:
     /// The content that was built with the program, and lies beside it.
     static std::string FolderOfProgram();
 
-    /// None when there is no such asset. A damaged file is logged with its name and reason, and gives none,
-    /// too.
+    /// None when there is no such asset. A damaged file is logged with its name and reason; it gives the
+    /// stand-in of its class (pictures and models have one that nobody overlooks), or none.
     template <class T>
     static Ref<T> TryLoad(std::string_view name) {
         return Ref<T>(dynamic_cast<T*>(TryLoad(TypeOf<T>(), name).Get()));
     }
     static Ref<Object> TryLoad(const TypeInfo& type, std::string_view name);
-    static bool Has(const TypeInfo& type, std::string_view name);
-    /// All names of assets of the class, sorted.
-    static std::vector<std::string> Names(const TypeInfo& type);
 
     /// Loads at the beginning of one of the next frames, higher priorities first.
     static std::shared_ptr<AssetLoad> Load(const TypeInfo& type, std::string_view name, int priority = 0);
@@ -93,8 +99,8 @@ public:
     /// assets end by themselves.
     static void UnloadUnused();
 
-    /// The file behind an asset of that class; empty when there is none.
-    static AssetFile FindFile(const TypeInfo& type, std::string_view name);
+    /// The file itself: FindFile("scenes/*.yaml", "Home"). Its path is empty when there is none.
+    static AssetFile FindFile(std::string_view place, std::string_view name);
 
 private:
     friend class FrameLoop;

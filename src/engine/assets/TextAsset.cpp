@@ -6,7 +6,7 @@ namespace Engine {
 
 const Type<TextAsset> TextAsset::type{"TextAsset", Object::type};
 
-static const AssetLoader loader(TypeOf<TextAsset>(), {".bytes", ".json", ".txt"},
+static const AssetLoader loader(TypeOf<TextAsset>(), {"*.bytes", "*.json", "*.txt"},
                                 [](const AssetFile& file) { return New<TextAsset>(file.ReadText()); });
 
 }  // namespace Engine

@@ -27,7 +27,7 @@ std::shared_ptr<const Sound> ReadSound(const std::string& path) {
 
 const Type<AudioClip> AudioClip::type{"AudioClip", Object::type};
 
-static const AssetLoader loader(TypeOf<AudioClip>(), {".ogg", ".wav", ".flac"}, [](const AssetFile& file) {
+static const AssetLoader loader(TypeOf<AudioClip>(), {"sounds/*.ogg", "sounds/*.wav", "sounds/*.flac"}, [](const AssetFile& file) {
     return Ref<Object>(AudioClip::FromFile(file.name, file.path));
 });
 

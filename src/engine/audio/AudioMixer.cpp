@@ -12,11 +12,11 @@ namespace Engine {
 const Type<AudioMixer> AudioMixer::type{"AudioMixer", Object::type};
 const Type<AudioMixerGroup> AudioMixerGroup::type{"AudioMixerGroup", Object::type};
 
-static const AssetLoader mixerLoader(TypeOf<AudioMixer>(), {".yaml"}, [](const AssetFile& file) {
+static const AssetLoader mixerLoader(TypeOf<AudioMixer>(), {"sounds/*.yaml"}, [](const AssetFile& file) {
     return Ref<Object>(AudioMixer::FromData(ReadYaml(file.ReadText(), file.path)));
 });
 
-static const AssetLoader groupLoader(TypeOf<AudioMixerGroup>(), {".yaml"}, [](const AssetFile& file) {
+static const AssetLoader groupLoader(TypeOf<AudioMixerGroup>(), {"sounds/*.yaml"}, [](const AssetFile& file) {
     Ref<AudioMixer> mixer = Assets::TryLoad<AudioMixer>(file.name);
     std::vector<Ref<AudioMixerGroup>> found;
     if (mixer && !file.part.empty()) found = mixer->FindGroups(file.part);

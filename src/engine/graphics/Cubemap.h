@@ -8,7 +8,8 @@
 namespace Engine {
 
 /// Six square pictures around a point, each upright as seen from there: right, left, up, down, forward, back.
-/// The picture above has "back" at its top, the one below "forward".
+/// The picture above has "back" at its top, the one below "forward". As an asset, "Sky" is the file
+/// `textures/Sky.cube.png` with the six side by side.
 class Cubemap final : public Texture {
 public:
     static const Type<Cubemap> type;

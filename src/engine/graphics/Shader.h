@@ -47,6 +47,8 @@ public:
     int RenderQueue() const;
     /// Passes are drawn by index; there are up to 10.
     int PassCount() const;
+    /// The pass that draws the surface into shadow maps; -1 where its whole shape casts the shadow.
+    int ShadowPass() const;
     const std::vector<ShaderProperty>& Properties() const;
     /// Answers from the declared list, read or not.
     bool HasProperty(PropertyId id) const { return TryFindProperty(id) != nullptr; }

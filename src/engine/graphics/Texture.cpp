@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Type.h"
 #include "engine/graphics/Cubemap.h"
@@ -74,6 +75,20 @@ Cubemap::Cubemap(std::array<Image, 6> pictures)
             throw ArgumentError("Cubemap: the six pictures must be square and equally large");
     SetWrap(WrapMode::Clamp);
 }
+
+static const AssetLoader loader(TypeOf<Cubemap>(), {"textures/*.cube.png"},
+                                [](const AssetFile& file) -> Ref<Object> {
+                                    Image strip = Image::Load(file.path);
+                                    if (strip.Width() != 6 * strip.Height())
+                                        throw FormatError(file.path +
+                                                          ": six squares side by side are wanted");
+                                    std::array<Image, 6> faces;
+                                    for (int i = 0; i < 6; i++) {
+                                        faces[i] = Image(strip.Height(), strip.Height(), strip.Format());
+                                        faces[i].Put(strip, -i * strip.Height(), 0);
+                                    }
+                                    return New<Cubemap>(std::move(faces));
+                                });
 
 Detail::GpuName Cubemap::Create(Detail::GlDevice& device) {
     Detail::GpuName name = device.CreateCube(*this);

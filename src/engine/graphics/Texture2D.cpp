@@ -9,13 +9,33 @@
 
 namespace Engine {
 
-static const AssetLoader loader(TypeOf<Texture2D>(), {".png", ".jpg"}, [](const AssetFile& file) {
+namespace {
+
+Ref<Object> Read(const AssetFile& file) {
     std::string bytes = file.ReadText();
     Ref<Texture2D> texture = New<Texture2D>(Image::Decode(std::as_bytes(std::span(bytes)), file.path));
     texture->SetName(file.name);
     texture->ApplyAndForget();
     return texture;
-});
+}
+
+/// The checkerboard of broken shaders.
+Ref<Object> MakeStandIn() {
+    constexpr int side = 8;
+    Ref<Texture2D> texture = New<Texture2D>(side, side);
+    for (int i = 0; i < side * side; i++)
+        texture->SetPixel(i % side, i / side, (i + i / side) % 2 ? Color32(0, 0, 0) : Color32(255, 0, 255));
+    texture->SetName("Broken");
+    texture->SetFilter(FilterMode::Point);
+    texture->Apply();
+    return texture;
+}
+
+const AssetLoader loader(TypeOf<Texture2D>(),
+                         {"textures/*.png", "textures/*.jpg", "pictures/*.png", "pictures/*.jpg"}, Read,
+                         {.makeStandIn = MakeStandIn});
+
+}  // namespace
 
 Texture2D::Texture2D(int width, int height, PixelFormat format, Mips mips)
     : Texture(width, height, mips == Mips::Full ? Image::maxSide : 1),

@@ -140,7 +140,8 @@ private:
             material.surface.glow = ToByte(brightest * strength / 2);
         }
         const Data* name = data->TryFind("name");
-        bool isWindow = name && name->AsText().starts_with("window");
+        bool isWindow =
+            name && (name->AsText().starts_with("window") || name->AsText().starts_with("Window"));
         material.surface.window = isWindow ? 255 : 0;
         material.surface.gloss = isWindow ? 255 : ToByte(smooth);
         return material;

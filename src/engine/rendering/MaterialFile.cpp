@@ -41,7 +41,7 @@ void ReadValue(Material& material, const ShaderProperty& property, const Data& v
     }
 }
 
-const AssetLoader loader(TypeOf<Material>(), {".yaml"}, [](const AssetFile& file) -> Ref<Object> {
+const AssetLoader loader(TypeOf<Material>(), {"materials/*.yaml"}, [](const AssetFile& file) -> Ref<Object> {
     Data data = ReadYaml(file.ReadText(), file.path);
     const Data& name = data.Get("shader");
     Ref<Shader> shader = Shader::TryFind(name.AsText());

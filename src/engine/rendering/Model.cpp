@@ -29,7 +29,32 @@ Ref<Mesh> MakeMesh(const ModelMesh& from, const std::string& name) {
     return mesh;
 }
 
-const AssetLoader loader(TypeOf<Model>(), {".glb"}, [](const AssetFile& file) -> Ref<Object> {
+/// A box of two metres that nobody overlooks, standing on the ground.
+Ref<Object> MakeStandIn() {
+    constexpr Bounds bounds{{0, 1, 0}, {1, 1, 1}};
+    ModelMesh box;
+    for (int side = 0; side < 6; side++) {
+        int axis = side / 2;
+        float front = side % 2 ? 1 : -1;
+        Vector3 normal;
+        normal[axis] = front;
+        std::uint32_t first = std::uint32_t(box.vertices.size());
+        for (Vector2 corner : {Vector2{-1, -1}, Vector2{-1, 1}, Vector2{1, 1}, Vector2{1, -1}}) {
+            Vector3 at = normal;
+            at[(axis + 1) % 3] = corner.x;
+            at[(axis + 2) % 3] = corner.y * -front;
+            box.vertices.push_back(
+                {bounds.center + at, ToyVertex::Pack(normal), Color32(255, 0, 255), 0, 127, 0});
+        }
+        for (std::uint32_t corner : {0, 1, 2, 0, 2, 3}) box.triangles.push_back(first + corner);
+    }
+    Model::Part part;
+    part.mesh = MakeMesh(box, "Broken");
+    part.mesh->SetBounds(bounds);
+    return New<Model>(std::vector{part}, bounds);
+}
+
+Ref<Object> Read(const AssetFile& file) {
     ModelFile model = ModelFile::Read(file.ReadText(), file.path);
     std::vector<Model::Part> parts;
     for (const ModelNode& node : model.nodes) {
@@ -40,7 +65,9 @@ const AssetLoader loader(TypeOf<Model>(), {".glb"}, [](const AssetFile& file) ->
             if (mesh) mesh->SetBounds(node.bounds);
     }
     return New<Model>(std::move(parts), model.bounds);
-});
+}
+
+const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"}, Read, {.makeStandIn = MakeStandIn});
 
 const SceneWord word("model", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
     Ref<Model> model = Assets::TryLoad<Model>(value.AsText());

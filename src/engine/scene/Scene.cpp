@@ -121,7 +121,7 @@ void Scenes::FinishLoads() {
 }
 
 void Scenes::Read(SceneLoad& load) {
-    AssetFile file = Assets::FindFile(TypeOf<SceneObject>(), load.name);
+    AssetFile file = Assets::FindFile("scenes/*.yaml", load.name);
     try {
         if (file.path.empty()) throw IoError("there is no such file");
         Data data = ReadYaml(file.ReadText(), file.path);

@@ -272,10 +272,13 @@ const SceneWord scale("scale", [](const Ref<SceneObject>& object, const Data& va
 });
 const SceneWord rect("rect", ReadRect);
 
-const AssetLoader templates(
-    TypeOf<SceneObject>(), {".yaml"},
-    [](const AssetFile& file) { return SceneFile::ReadTemplate(ReadYaml(file.ReadText(), file.path)); },
-    [](Object& original) { return SceneFile::IsTemplateInUse(static_cast<SceneObject&>(original)); });
+const AssetLoader templates(TypeOf<SceneObject>(), {"templates/*.yaml"},
+                            [](const AssetFile& file) {
+                                return SceneFile::ReadTemplate(ReadYaml(file.ReadText(), file.path));
+                            },
+                            {.isInUse = [](Object& original) {
+                                return SceneFile::IsTemplateInUse(static_cast<SceneObject&>(original));
+                            }});
 
 int CountReferences(const SceneObject& object) {
     int count = Detail::HeaderOf(&object).references;

@@ -16,7 +16,7 @@ struct Font::Parts {
 
 const Type<Font> Font::type{"Font", Object::type};
 
-static const AssetLoader loader(TypeOf<Font>(), {".ttf", ".otf"},
+static const AssetLoader loader(TypeOf<Font>(), {"fonts/*.ttf", "fonts/*.otf"},
                                 [](const AssetFile& file) { return New<Font>(file.path); });
 
 Font::Font(const std::string& path) : parts(std::make_unique<Parts>(path)) {}

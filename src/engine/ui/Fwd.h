@@ -23,6 +23,7 @@ class ScrollView;
 class Selectable;
 class Slider;
 class Sprite;
+class SpriteRenderer;
 class Text;
 class TextField;
 class TextMarks;

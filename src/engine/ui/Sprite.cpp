@@ -4,7 +4,6 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
-#include "engine/base/Files.h"
 #include "engine/graphics/Texture2D.h"
 
 namespace Engine {
@@ -44,36 +43,42 @@ void ReadWords(Sprite& sprite, const Data& data) {
             ReadPlain(pixels, entry);
             if (!(pixels > 0)) entry.Fail("more than 0 pixels are wanted here");
             sprite.SetPixelsPerUnit(pixels);
-        } else if (name != "area" && name != "parts") {
+        } else if (name != "area" && name != "parts" && name != "picture") {
             entry.Fail("a sprite has no '" + name + "'");
         }
     }
 }
 
+/// The file is a picture, or a description of one.
 Ref<Object> Read(const AssetFile& file) {
-    Ref<Texture2D> texture = Assets::TryLoad<Texture2D>(file.name);
-    if (!texture) return nullptr;
+    Data data;
+    if (file.path.ends_with(".yaml")) data = ReadYaml(file.ReadText(), file.path);
+    const Data* picture = data.TryFind("picture");
+    std::string pictureName = picture ? picture->AsText() : file.name;
+    Ref<Texture2D> texture = Assets::TryLoad<Texture2D>(pictureName);
+    if (!texture) throw FormatError(file.path + ": there is no picture '" + pictureName + "'");
     // Stretched pictures must not show their other end at the edge.
     texture->SetWrap(WrapMode::Clamp);
-    std::string path = file.path.substr(0, file.path.rfind('.')) + ".sprite.yaml";
-    Data data;
-    if (Files::Exists(path)) data = ReadYaml(AssetFile{file.name, path, ""}.ReadText(), path);
 
     const Data* part = nullptr;
     if (!file.part.empty()) {
         const Data* parts = data.TryFind("parts");
         part = parts ? parts->TryFind(file.part) : nullptr;
-        if (!part) throw FormatError(path + ": there is no part '" + file.part + "'");
+        if (!part) throw FormatError(file.path + ": there is no part '" + file.part + "'");
     }
     Rect area{0, 0, float(texture->Width()), float(texture->Height())};
-    if (part) ReadPlain(area, part->Get("area"));
+    if (part)
+        ReadPlain(area, part->Get("area"));
+    else if (const Data* own = data.TryFind("area"))
+        ReadPlain(area, *own);
     Ref<Sprite> sprite = New<Sprite>(texture, area);
     ReadWords(*sprite, data);
     if (part) ReadWords(*sprite, *part);
     return sprite;
 }
 
-const AssetLoader loader(TypeOf<Sprite>(), {".png", ".jpg"}, Read);
+const AssetLoader loader(TypeOf<Sprite>(), {"pictures/*.sprite.yaml", "pictures/*.png", "pictures/*.jpg"},
+                         Read);
 
 }  // namespace
 }  // namespace Engine

@@ -13,6 +13,9 @@ namespace Engine {
 ///     pivot: [0.5, 0]
 ///     pixelsPerUnit: 2           # a picture for finer screens
 ///     parts: {Star: {area: [0, 0, 64, 64]}, Moon: {area: [64, 0, 64, 64], border: 8}}   # "Icons@Star"
+///
+/// The build packs small pictures into few textures and writes such files for them; then there are `picture`,
+/// the texture's name, and `area`.
 class Sprite final : public Object {
 public:
     static const Type<Sprite> type;

@@ -79,7 +79,8 @@ public:
             words = line;
             std::string_view first = Next();
             bool standsAlone = std::string_view(words).find_first_not_of(" \t") == std::string_view::npos;
-            if (standsAlone && first == "pass") {
+            if (first == "pass" && (standsAlone || Next() == "shadow")) {
+                if (!standsAlone) result.shadowPass = int(result.passes.size());
                 AddPass();
                 code = nullptr;
             } else if (standsAlone && (first == "vertex" || first == "fragment")) {

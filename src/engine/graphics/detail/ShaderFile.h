@@ -41,6 +41,7 @@ struct ShaderFile {
     int renderQueue = 2000;
     std::vector<ShaderProperty> properties;
     std::vector<Pass> passes;
+    int shadowPass = -1;
     /// Texts of the includes, for both stages of each pass.
     std::string common;
     /// This one, then the includes.

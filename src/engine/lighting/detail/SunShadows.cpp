@@ -4,6 +4,7 @@
 
 #include "engine/base/Time.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Renderer.h"
 #include "engine/scene/SceneObject.h"
@@ -146,8 +147,14 @@ void SunShadows::Draw(bool isStill) {
     list.Find(query);
     commands.SetViewport({border, border, width - 2 * border, height - 2 * border});
     commands.SetViewProjection(query.view, query.projection);
-    list.DrawOpaque(commands,
-                    shadow.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/Shadow")); }));
+    Ref<Material> whole = shadow.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/Shadow")); });
+    for (const RenderItem& item : list.Opaque()) {
+        // What is cut out draws its shadow itself.
+        const Shader* shader = item.material ? item.material->GetShader().Get() : nullptr;
+        int ownPass = shader ? shader->ShadowPass() : -1;
+        commands.DrawMesh(item.mesh, item.renderer->DrawnAt(), ownPass < 0 ? whole : item.material,
+                          item.subMesh, std::max(ownPass, 0), item.renderer->SharedProperties());
+    }
     if (!isStill) {
         added.clear();
         for (const RenderItem& item : list.Opaque()) added.push_back(PlaceOf(item.renderer->WorldBounds()));

@@ -65,6 +65,25 @@ TEST_F(LightingTest, ShadowsFollowWhatMoves) {
     EXPECT_NEAR(BrightnessAt(-1), sunny, 5);
 }
 
+TEST_F(LightingTest, HolesLetTheSunThrough) {
+    // The sun moves the shadow by as much as the card is high: four metres to the left.
+    Ref<SceneObject> card = MakeFlat({2, 4, 0}, 2);
+    Ref<Texture2D> halves = New<Texture2D>(2, 1);
+    halves->SetPixels(std::vector<Color32>{{255, 255, 255}, {0, 0, 0, 0}});
+    halves->SetFilter(FilterMode::Point);
+    halves->Apply();
+    Ref<Material> paper = New<Material>(Shader::TryFind("Zelk/Paper"));
+    paper->SetMainTexture(halves);
+    MeshRenderer& renderer = card->GetComponent<MeshRenderer>();
+    renderer.SetSharedMaterials({paper});
+    renderer.GetMesh()->Set(VertexAttribute::Uv0, std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+    Step();
+    int sunny = BrightnessAt(-7);
+    EXPECT_LT(BrightnessAt(-3), sunny - 50);
+    EXPECT_NEAR(BrightnessAt(-1), sunny, 5);
+    EXPECT_NEAR(BrightnessAt(3), sunny, 5);  // Seen through the hole.
+}
+
 TEST_F(LightingTest, StillSceneryIsDrawnAgainOnlyAfterChanges) {
     int still = 0, moving = 0;
     Subscription counting = Graphics::OnExecute().Subscribe([&](const CommandBuffer* commands) {

@@ -97,6 +97,7 @@ TEST(ModelFile, FoldsMaterialsIntoTheVertices) {
     const Case cases[] = {
         {R"("name": "wall")", {255, 0, 0}, 0, 0, 204},
         {R"("name": "window.001")", {255, 0, 0}, 255, 0, 255},
+        {R"("name": "Window glass")", {255, 0, 0}, 255, 0, 255},
         {R"("name": "lamp", "emissiveFactor": [0, 0.5, 0])", {0, 255, 0}, 0, 64, 204},
         {R"("emissiveFactor": [0, 0.5, 0], "extensions": {"KHR_materials_emissive_strength": {"emissiveStrength": 9}})",
          {0, 255, 0},

@@ -9,6 +9,7 @@
 #include "engine/ui/MeshBuffer.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Sprite.h"
+#include "engine/ui/SpriteRenderer.h"
 #include "engine/ui/tests/UiTest.h"
 
 namespace Engine {
@@ -116,7 +117,10 @@ protected:
         Assets::SetFolders({folder.string()});
     }
     ~SpriteTest() override { std::filesystem::remove_all(folder); }
-    void Describe(std::string_view text) { std::ofstream(folder / "pictures/Icons.sprite.yaml") << text; }
+    void Describe(std::string_view text) {
+        std::ofstream(folder / "pictures/Icons.sprite.yaml") << text;
+        Assets::SetFolders({folder.string()});
+    }
 
     std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("sprites" + std::to_string(std::random_device()()));
@@ -137,6 +141,19 @@ TEST_F(SpriteTest, AFileBesideThePictureSaysMore) {
     EXPECT_EQ(star->Coordinates(), (Rect{0.25f, 0, 0.5f, 1}));
     EXPECT_EQ(star->Border(), (Sides{1, 2, 3, 4}));
     EXPECT_EQ(star->Pivot(), (Vector2{0, 1}));
+
+    whole = star = nullptr;
+    SweepObjects();
+    Describe(
+        "picture: Icons\narea: [4, 0, 20, 10]\npivot: [0.5, 0]\npixelsPerUnit: 10\npadding: [0, 0, 20, 0]");
+    Ref<SceneObject> figure = SceneObject::Create("Figure");
+    figure->AddComponent<SpriteRenderer>()->SetSprite(Assets::TryLoad<Sprite>("Icons"));
+    Bounds bounds = figure->GetComponent<SpriteRenderer>().WorldBounds();
+    EXPECT_EQ(bounds.Min(), (Vector3{-2, 0, 0}));
+    EXPECT_EQ(bounds.Max(), (Vector3{0, 1, 0}));
+    DestroyNow(figure);
+    SweepObjects();
+    Describe("parts: {Star: {area: [10, 0, 20, 20]}}");
 
     std::string logged;
     Log::Listener listener([&](const Log::Entry& entry) { logged += entry.text; });
