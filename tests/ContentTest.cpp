@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <algorithm>
 #include <filesystem>
 
@@ -6,11 +8,14 @@
 #include "engine/base/Files.h"
 #include "engine/graphics/Material.h"
 #include "engine/physics/Physics.h"
+#include "engine/rendering/MeshRenderer.h"
 #include "engine/rendering/Model.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "master_data/MStructure.h"
+#include "master_data/MTrain.h"
 #include "scene_objects/FindObjects.h"
 
 namespace Engine {
@@ -92,6 +97,17 @@ TEST_F(ContentTest, EveryFileCanBeRead) {
     }
     for (const Ref<SceneObject>& left : Scenes::Templates()->Roots())
         ADD_FAILURE() << left->Name() << " is never unloaded";
+}
+
+TEST_F(ContentTest, WhatThePaletteOffersCanBePlaced) {
+    std::vector<std::string> models;
+    for (const MStructure* structure : MStructure::All()) models.emplace_back(structure->ModelName);
+    for (const MTrain* car : MTrain::All()) models.emplace_back(car->ModelName);
+    EXPECT_THAT(models, testing::Contains("person_photographer"));
+    for (const std::string& name : models) {
+        Ref<SceneObject> object = Assets::TryLoad<SceneObject>(name);
+        EXPECT_TRUE(object && !object->GetComponentsInChildren<MeshRenderer>(true).empty()) << name;
+    }
 }
 
 TEST_F(ContentTest, ScenesOfTheProjectExist) {

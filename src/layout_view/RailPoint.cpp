@@ -58,6 +58,6 @@ void RailPoint::Control0() {
 void RailPoint::Control1() {
     Ref<RailPoint> next = Next();
     if (GetControl(1) || !next) return;
-    AddControl(GetTransform(), "Control1", next->GetTransform()->Position() - next->GetDir() * newStretch);
+    AddControl(GetTransform(), "Control1", next->GetTransform()->Position() - GetDir() * newStretch);
     GetTransform()->Child(GetTransform()->ChildCount() - 1)->SetSiblingIndex(1);
 }

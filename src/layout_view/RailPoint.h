@@ -20,7 +20,8 @@ public:
     Engine::Vector3 GetDir() const;
     /// Puts another point behind this one, 10 metres on.
     void Add();
-    /// Adds the first or second control, when there is none yet, so that the stretch begins or ends straight.
+    /// Adds the first or second control, when there is none yet: 10 metres straight on from here, or as far
+    /// before the next point.
     void Control0();
     void Control1();
 

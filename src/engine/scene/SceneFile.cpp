@@ -272,9 +272,17 @@ const SceneWord scale("scale", [](const Ref<SceneObject>& object, const Data& va
 });
 const SceneWord rect("rect", ReadRect);
 
-const AssetLoader templates(TypeOf<SceneObject>(), {"templates/*.yaml"},
+/// A model without a template of its name is one by itself: a single object that shows it.
+Data ReadDescription(const AssetFile& file) {
+    if (file.path.ends_with(".yaml")) return ReadYaml(file.ReadText(), file.path);
+    Data description = Data::Map();
+    description.Add(file.name, Data::Map()).Add("model", Data::Text(file.name));
+    return description;
+}
+
+const AssetLoader templates(TypeOf<SceneObject>(), {"templates/*.yaml", "models/*.glb"},
                             [](const AssetFile& file) {
-                                return SceneFile::ReadTemplate(ReadYaml(file.ReadText(), file.path));
+                                return SceneFile::ReadTemplate(ReadDescription(file));
                             },
                             {.isInUse = [](Object& original) {
                                 return SceneFile::IsTemplateInUse(static_cast<SceneObject&>(original));

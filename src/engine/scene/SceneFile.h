@@ -16,7 +16,8 @@ namespace Engine {
 ///       each: {use: Button, active: false}        # what every child starts from
 ///       BackButton: {rect: top-left 40 40 160 80, text: Back, +BackButton: }   # any other key is a child
 ///
-/// `use` names a template. What stands beside it changes the copy: its words, its components, its children.
+/// `use` names a template, or a model that has none. What stands beside it changes the copy: its words, its
+/// components, its children.
 /// References to objects and components are names or paths ("Arrow/ArrowL"), looked up below the object
 /// first, then below each of its parents; references to assets are asset names. A file with mistakes is read
 /// as far as it makes sense, and each mistake is logged with file and line.

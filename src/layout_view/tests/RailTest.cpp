@@ -98,8 +98,7 @@ TEST_F(RailTest, PointsAndControlsAreAddedStraightOn) {
     pointAt(2)->Control1();
     ASSERT_EQ(pointAt(2)->GetTransform()->ChildCount(), 2);
     ExpectNear(pointAt(2)->GetControl(0)->Position(), {70, 0, 0});
-    Vector3 arriving = Normalized(Vector3{-10, 0, 50});
-    ExpectNear(pointAt(2)->GetControl(1)->Position(), Vector3{50, 0, 50} - arriving * 10);
+    ExpectNear(pointAt(2)->GetControl(1)->Position(), {40, 0, 50});
 }
 
 TEST_F(RailTest, TurnsAreMeasuredFromTheWayBefore) {

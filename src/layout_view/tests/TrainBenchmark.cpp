@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "core/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -62,6 +63,7 @@ void RunTwelveTrains(benchmark::State& state) {
     state.counters["cars"] = float(trains.size()) * float(trains[0]->GetCount());
     trains.clear();
     railway = nullptr;
+    Zelk::SingletonUtil::FinishAll();
     FrameLoop::Shutdown();
     Clock::Replace(nullptr);
 }
