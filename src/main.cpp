@@ -14,6 +14,7 @@
 #include "engine/base/Time.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
+#include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Shader.h"
@@ -32,7 +33,8 @@ constexpr const char* help = R"(Toy Railway
   --frames N        ends after so many frames
   --picture FILE    saves the last frame as a PNG file
   --profile         tells at the end where the time of the last frames went
-  --headless        runs without a window and without sound, at 60 steps for each second of the game
+  --headless        runs without a window and without sound, at 60 steps for each second of the game, and
+                    leaves the player's saved data alone
   --help            shows this
 )";
 
@@ -141,8 +143,10 @@ int main(int count, char** arguments) {
         return 0;
     }
 
+    std::optional<TemporaryDataFolder> data;
     bool isFine = false;
     try {
+        if (options.isHeadless) data.emplace();
         std::string content = Assets::FolderOfProgram();
         Assets::SetFolders({content});
         Shader::SetFolder(content + "/shaders");

@@ -1,13 +1,12 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "core/SingletonUtil.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"
 #include "engine/base/Time.h"
 #include "engine/base/Tween.h"
+#include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 
@@ -43,12 +42,8 @@ int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     // The last listener hears the end of a test first, while failures still count for it.
     testing::UnitTest::GetInstance()->listeners().Append(new LeavesNothingBehind);
-    // What managers save on the way is not the player's.
-    const std::string folder = testing::TempDir() + "RailwayTests" + std::to_string(getpid());
-    setenv("XDG_DATA_HOME", folder.c_str(), true);
-    setenv("XDG_CACHE_HOME", folder.c_str(), true);
+    Engine::TemporaryDataFolder data;
     int result = RUN_ALL_TESTS();
-    Engine::Files::Delete(folder);
     Engine::GraphicsDevice::Shutdown();
     return result;
 }

@@ -72,10 +72,7 @@ private:
 
     template <class T>
     static const TypeInfo* FindDescription(const T* object) {
-        if constexpr (std::is_polymorphic_v<T>)
-            return object ? TypeInfo::TryFind(typeid(*object)) : nullptr;
-        else
-            return TypeInfo::TryFind(typeid(T));
+        return TypeInfo::TryFind(object ? typeid(*object) : typeid(T));
     }
     [[noreturn]] static void ThrowNotSerializable(const std::type_info& runTimeType);
     std::shared_ptr<void> GetInnerValue(const std::type_info& runTimeType, const TypeInfo* wanted) const;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "save_data/IParameterDictionary.h"
+#include "save_data/ParameterDictionary.h"
 #include "save_data/SerializableSingleton.h"
 
 namespace Zelk {

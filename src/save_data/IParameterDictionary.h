@@ -1,10 +1,9 @@
 #pragma once
 
-#include <map>
+#include <string>
 #include <typeindex>
 
 #include "save_data/AnyValue.h"
-#include "save_data/SerializableDictionary.h"
 
 namespace Zelk {
 
@@ -13,6 +12,9 @@ class ParameterDictionary;
 /// Named values of mixed kinds, for states and scenes to hand each other. Persistent ones are saved with
 /// their owner, the others last as long as the dictionary. Beside them there is a place for one object of
 /// each class. What is missing gives the default.
+///
+///     Params().Set(std::make_shared<InteriorView::Param>(train));
+///     if (auto param = Params().Get<InteriorView::Param>()) Follow(param->train);
 class IParameterDictionary {
 public:
     virtual ~IParameterDictionary() = default;
@@ -81,36 +83,6 @@ protected:
     virtual std::shared_ptr<void> FindTyped(std::type_index key) const = 0;
     virtual void StoreTyped(std::type_index key, std::shared_ptr<void> val) = 0;
     [[noreturn]] static void ThrowNoObject();
-};
-
-class ParameterDictionary final : public IParameterDictionary {
-public:
-    static const Type<ParameterDictionary> type;
-    using StringAnyValueDictionary = SerializableDictionary<std::string, AnyValue>;
-
-    const StringAnyValueDictionary& PersistentData() const { return values; }
-    const std::map<std::string, AnyValue>& NotPersistentData() const { return notSerializeDict; }
-    bool IsEmptyPersistent() const { return values.Count() == 0; }
-
-    bool IsEmpty() const override { return IsEmptyPersistent() && notSerializeDict.empty(); }
-    bool ContainsKey(const std::string& key) const override;
-    void CopyFrom(const ParameterDictionary* pd) override;
-    void RemoveFrom(const ParameterDictionary* pd) override;
-    void Remove(const std::string& key) override;
-
-private:
-    friend class GlobalParameterManager;
-    const AnyValue& Find(const std::string& key) const override;
-    void Store(const std::string& key, AnyValue value, bool persistent) override;
-    std::shared_ptr<void> FindTyped(std::type_index key) const override;
-    void StoreTyped(std::type_index key, std::shared_ptr<void> val) override;
-
-    // Saved.
-    StringAnyValueDictionary values;
-
-    // This run only. These hide persistent ones of the same key.
-    std::map<std::string, AnyValue> notSerializeDict;
-    std::map<std::type_index, std::shared_ptr<void>> typeDict;
 };
 
 }  // namespace Zelk

@@ -1,5 +1,6 @@
+#include "save_data/ParameterDictionary.h"
+
 #include "engine/base/Errors.h"
-#include "save_data/IParameterDictionary.h"
 
 namespace Zelk {
 

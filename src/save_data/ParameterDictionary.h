@@ -1,30 +1,40 @@
 #pragma once
 
-#include <any>
-#include <typeindex>
-#include <unordered_map>
+#include <map>
+
+#include "save_data/IParameterDictionary.h"
+#include "save_data/SerializableDictionary.h"
 
 namespace Zelk {
 
-/// What those who share something hand to each other: one value of each type.
-///
-///     Params().Set(InteriorView::Param{train});
-///     if (const auto* param = Params().Get<InteriorView::Param>()) Follow(param->train);
-class ParameterDictionary {
+class ParameterDictionary final : public IParameterDictionary {
 public:
-    /// None when nobody has set one. Good until it is set again.
-    template <class T>
-    const T* Get() const {
-        auto found = typeDict.find(typeid(T));
-        return found == typeDict.end() ? nullptr : std::any_cast<T>(&found->second);
-    }
-    template <class T>
-    void Set(T value) {
-        typeDict[typeid(T)] = std::move(value);
-    }
+    static const Type<ParameterDictionary> type;
+    using StringAnyValueDictionary = SerializableDictionary<std::string, AnyValue>;
+
+    const StringAnyValueDictionary& PersistentData() const { return values; }
+    const std::map<std::string, AnyValue>& NotPersistentData() const { return notSerializeDict; }
+    bool IsEmptyPersistent() const { return values.Count() == 0; }
+
+    bool IsEmpty() const override { return IsEmptyPersistent() && notSerializeDict.empty(); }
+    bool ContainsKey(const std::string& key) const override;
+    void CopyFrom(const ParameterDictionary* pd) override;
+    void RemoveFrom(const ParameterDictionary* pd) override;
+    void Remove(const std::string& key) override;
 
 private:
-    std::unordered_map<std::type_index, std::any> typeDict;
+    friend class GlobalParameterManager;
+    const AnyValue& Find(const std::string& key) const override;
+    void Store(const std::string& key, AnyValue value, bool persistent) override;
+    std::shared_ptr<void> FindTyped(std::type_index key) const override;
+    void StoreTyped(std::type_index key, std::shared_ptr<void> val) override;
+
+    // Saved.
+    StringAnyValueDictionary values;
+
+    // This run only. These hide persistent ones of the same key.
+    std::map<std::string, AnyValue> notSerializeDict;
+    std::map<std::type_index, std::shared_ptr<void>> typeDict;
 };
 
 }  // namespace Zelk

@@ -57,6 +57,7 @@ public:
     std::int64_t FindPastSaveDataToLong(std::int64_t date, Conversion conv, std::int64_t defaultValue = 0) {
         std::optional<InterpData> state = FindPastSaveData(date);
         if (!state) return defaultValue;
+        if (state->t == 0) return conv(*state->a);  // Floats would lose its last digits.
         return std::int64_t((1 - state->t) * float(conv(*state->a)) + state->t * float(conv(*state->b)));
     }
 

@@ -6,7 +6,7 @@ namespace Zelk {
 
 class GameObjectMatcher;
 class GameObjectPool;
-class ParameterDictionary;
+class IParameterDictionary;
 class SaveRawData;
 class State;
 class StateMachine;

@@ -70,7 +70,7 @@ public:
     }
 
     /// What the states hand to each other.
-    ParameterDictionary& Params() const;
+    IParameterDictionary& Params() const;
 
 protected:
     virtual StateMachine& GetStateMachine() const = 0;

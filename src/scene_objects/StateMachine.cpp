@@ -4,6 +4,7 @@
 
 #include "core/FirstError.h"
 #include "engine/base/Log.h"
+#include "save_data/ParameterDictionary.h"
 #include "scene_objects/StateMachineData.h"
 
 namespace Zelk {
@@ -48,7 +49,11 @@ State* IStateMachine::CurrentState() const {
 }
 State* IStateMachine::PrevState() const { return GetStateMachine().prevState.get(); }
 State* IStateMachine::NextState() const { return GetStateMachine().nextState.get(); }
-ParameterDictionary& IStateMachine::Params() const { return GetStateMachine().parameters; }
+IParameterDictionary& IStateMachine::Params() const {
+    std::shared_ptr<IParameterDictionary>& parameters = GetStateMachine().parameters;
+    if (!parameters) parameters = std::make_shared<ParameterDictionary>();
+    return *parameters;
+}
 int IStateMachine::StackedStateCount() const { return int(GetStateMachine().stateStack.size()); }
 
 bool IStateMachine::Is(const State* state, const std::type_info& type) {

@@ -3,7 +3,6 @@
 #include <typeindex>
 #include <vector>
 
-#include "save_data/ParameterDictionary.h"
 #include "scene_objects/State.h"
 
 namespace Zelk {
@@ -105,7 +104,7 @@ private:
     bool isInitialized = false;
     bool isDisposed = false;
     Function<bool()> wrapFunc;
-    ParameterDictionary parameters;
+    std::shared_ptr<IParameterDictionary> parameters;  // Made when somebody asks.
     Subject<> onDestroy;
 };
 

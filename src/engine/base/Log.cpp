@@ -16,12 +16,10 @@ Log::Listener* newest = nullptr;
 
 void Log::Write(Level level, std::string text) {
     std::lock_guard guard(lock);
-    if (newest) {
+    if (newest)
         newest->handler(Entry{level, std::move(text)});
-        return;
-    }
-    const char* mark = level == Level::Information ? "" : level == Level::Error ? "error: " : "exception: ";
-    std::fprintf(stderr, "%s%s\n", mark, text.c_str());
+    else if (level != Level::Information)
+        std::fprintf(stderr, "%s: %s\n", level == Level::Error ? "error" : "exception", text.c_str());
 }
 
 void Log::Information(std::string_view text) { Write(Level::Information, std::string(text)); }

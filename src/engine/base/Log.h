@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-/// The engine's log. Any thread may write; each entry is one line. Goes to the standard error stream unless
-/// somebody listens.
+/// The engine's log. Any thread may write; each entry is one line. Unless somebody listens, errors go to the
+/// standard error stream, and information, which means nothing to players, is dropped.
 class Log {
 public:
     enum class Level { Information, Error, Exception };
@@ -23,7 +23,7 @@ public:
     /// "context: what it says". A cancellation is no error and is not logged.
     static void Exception(const std::exception_ptr& error, std::string_view context);
 
-    /// Hears every entry in place of the standard error stream, until it goes. The newest one hears.
+    /// Hears every entry, until it goes. The newest one hears.
     class Listener {
     public:
         explicit Listener(Function<void(const Entry&)> handler);

@@ -4,7 +4,7 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Saved.h"
-#include "save_data/IParameterDictionary.h"
+#include "save_data/ParameterDictionary.h"
 #include "save_data/SerializableDateTime.h"
 #include "save_data/SerializableType.h"
 
@@ -78,6 +78,9 @@ TEST(AnyValueTest, HoldsObjects) {
     EXPECT_EQ(ToJson(loaded), text) << "nobody has looked at it";
     EXPECT_EQ(loaded.GetInnerValue<DayTicket>()->price, 3);
     EXPECT_EQ(loaded.GetInnerValue<DayTicket>(), loaded.GetInnerValue<Ticket>());
+
+    AnyValue none(std::shared_ptr<Ticket>(), true);
+    EXPECT_EQ(FromJson<AnyValue>(ToJson(none))->GetInnerValue<Ticket>(), nullptr);
 
     AnyValue passing(std::make_shared<std::vector<int>>(3), false);
     EXPECT_EQ(passing.GetInnerValue<std::vector<int>>()->size(), 3u);

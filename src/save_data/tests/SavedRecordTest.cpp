@@ -241,6 +241,8 @@ TEST_F(SavedRecordTest, KnowsItsPast) {
     EXPECT_EQ(stars(3), 15);
     EXPECT_EQ(stars(5), 30);
     EXPECT_EQ(stars(9), 40);
+    auto large = [](const Progress& record) { return (std::int64_t(1) << 40) + record.stars; };
+    EXPECT_EQ(progress->FindPastSaveDataToLong(start + 2 * hour, large), (std::int64_t(1) << 40) + 10);
     progress->ViewHistory();
     Ref<Progress> past = progress->FindPastSaveData(start + 3 * hour)->b;
     EXPECT_TRUE(past->IsPastSaveData());

@@ -2,6 +2,7 @@
 
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Log.h"
+#include "save_data/IParameterDictionary.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/StateMachineData.h"
 #include "scene_objects/StateQuorvel.h"
@@ -276,7 +277,7 @@ TEST_F(StateMachineTest, ItsStackAndItsStatesAreSaved) {
 TEST_F(StateMachineTest, StatesHandEachOtherParameters) {
     Initialize();
     EXPECT_EQ(machine->GetState<A>().Params().Get<Speed>(), nullptr);
-    machine->GetState<A>().Params().Set(Speed{80});
+    machine->GetState<A>().Params().Set(std::make_shared<Speed>(80));
     EXPECT_EQ(machine->GetState<B>().Params().Get<Speed>()->value, 80);
 }
 

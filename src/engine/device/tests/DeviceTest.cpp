@@ -11,6 +11,7 @@
 #include "engine/base/Log.h"
 #include "engine/device/Application.h"
 #include "engine/device/RecordingDevice.h"
+#include "engine/device/TemporaryDataFolder.h"
 
 namespace Engine {
 namespace {
@@ -62,6 +63,17 @@ TEST_F(DeviceTest, FoldersFollowTheDesktopsRules) {
     EXPECT_EQ(device.PersistentFolder(), home + "/elsewhere/toy-railway");
     EXPECT_EQ(device.CacheFolder(), home + "/.cache/toy-railway");
     EXPECT_TRUE(fs::is_directory(device.PersistentFolder()) && fs::is_directory(device.TemporaryFolder()));
+}
+
+TEST_F(DeviceTest, RunsWithoutAPlayerLeaveHisDataAlone) {
+    std::string folder;
+    {
+        TemporaryDataFolder data;
+        folder = device.PersistentFolder();
+        Write(folder + "/saved", "something");
+    }
+    EXPECT_FALSE(fs::exists(folder));
+    EXPECT_FALSE(fs::exists(home + "/.local"));
 }
 
 TEST_F(DeviceTest, LanguageAndCountryComeFromTheEnvironment) {

@@ -1,8 +1,8 @@
-// Damages model files as long as it is told to. Build the target fuzz-models, then: fuzz-models
-// FOLDER_OF_MODELS
 #include "engine/base/Errors.h"
 #include "engine/models/ModelFile.h"
 
+/// Any file is either refused or has all the corners that its triangles name. To begin with the game's
+/// models: ModelFileFuzz CORPUS build/checked/models
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     std::string_view bytes(reinterpret_cast<const char*>(data), size);
     try {
