@@ -166,7 +166,7 @@ Shape MakeInterior(const Part& part) {
     CoachLook look(part);
     // Lit from the ceiling.
     auto lit = [](Paint paint) {
-        paint.glow = 0.2f;
+        paint.glow = 0.55f;
         paint.gloss = 0.05f;
         return paint;
     };
@@ -174,7 +174,7 @@ Shape MakeInterior(const Part& part) {
     Paint seat = lit(part.GetPaint("seats", "red"));
     Paint door = lit(part.GetPaint("door", "wood"));
     Paint panel = lit(part.GetPaint("panels", "wood"));
-    Paint metal = lit(kit["steel"]), dark = lit(kit["dark"] * 1.25f);
+    Paint metal = lit(kit["steel"]), dark = lit(kit["dark"] * 1.25f), handle = lit(kit["white"]);
     constexpr float half = 1.3f, floorHeight = 0.95f, wallTop = 3.2f, ceiling = 3.55f;
     float back = 0.6f, front = look.bays.back().Front() + (look.nose > 0 ? 0.2f : 0.9f);
 
@@ -217,6 +217,16 @@ Shape MakeInterior(const Part& part) {
             shape.Add(kit.Box({0.14f, 0.5f, bay.wide - 0.06f}, 0.05f, seat)
                           .Turned(0, 0, side * -8)
                           .At(side * (half - 0.1f), 1.5f, bay.middle));
+            // Handles to hold on to, for tall and for small people.
+            for (float place : {-0.3f, 0.3f}) {
+                Vector3 top{side * 0.75f, 2.95f, bay.middle + place * bay.wide};
+                Vector3 low = top - Vector3::Up() * (place > 0 ? 0.25f : 0.35f);
+                Vector3 across{0.08f, 0, 0}, down{0, -0.13f, 0};
+                shape.Add(MakeBar(kit, top, low, 0.025f, handle));
+                shape.Add(MakeBar(kit, low, low + down - across, 0.03f, handle));
+                shape.Add(MakeBar(kit, low, low + down + across, 0.03f, handle));
+                shape.Add(MakeBar(kit, low + down - across, low + down + across, 0.03f, handle));
+            }
         }
         Vector3 slope = Normalized(Vector3{-side * 0.6f, -1, 0});
         flat({side * half, wallTop, back}, {side * half, wallTop, front}, {side * 0.7f, ceiling, front},
