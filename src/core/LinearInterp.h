@@ -55,10 +55,10 @@ protected:
         float k;
         T v;
     };
-    /// What lies on both sides, and how far it is to the second.
+    /// What lies on both sides, and how far it is to the second. Good until the keys change.
     struct EvaluateResult {
-        T first;
-        T last;
+        const T& first;
+        const T& last;
         float alpha;
     };
 
@@ -139,7 +139,8 @@ void LinearInterp<T>::Add(T value) {
 
 template <class T>
 auto LinearInterp<T>::EvaluateInternal(float key) const -> EvaluateResult {
-    if (values.empty()) return {Zero(), Zero(), 0};
+    static const T zero = Zero();
+    if (values.empty()) return {zero, zero, 0};
     int i = BSearch(key);
     if (i == 0) return {GetFirstValue(), GetFirstValue(), 0};
     if (i == Count()) return {GetLastValue(), GetLastValue(), 0};

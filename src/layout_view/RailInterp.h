@@ -45,10 +45,5 @@ public:
     bool IsWarpAt(float time) const;
 
 private:
-    struct Place {
-        const RailInterpPoint& before;
-        const RailInterpPoint& after;
-        float share;
-    };
-    Place Find(float time) const;
+    EvaluateResult Find(float time) const;
 };
