@@ -11,82 +11,69 @@ int Limited(int detail) { return std::clamp(detail, 1, 5); }
 
 }  // namespace
 
+const Type<BodyMeshBuilder> BodyMeshBuilder::type{
+    "Zelk::BodyMeshBuilder",
+    MeshBuilderBase::type,
+    {{"pivot", &BodyMeshBuilder::pivot}, {"invert", &BodyMeshBuilder::invert}}};
+
 const Type<ConeMeshBuilder> ConeMeshBuilder::type{"Zelk::ConeMeshBuilder",
-                                                  MeshBuilderBase::type,
+                                                  BodyMeshBuilder::type,
                                                   {{"height", &ConeMeshBuilder::height},
                                                    {"topRadius", &ConeMeshBuilder::topRadius},
                                                    {"bottomRadius", &ConeMeshBuilder::bottomRadius},
                                                    {"sides", &ConeMeshBuilder::sides},
-                                                   {"heightSeg", &ConeMeshBuilder::heightSeg},
-                                                   {"pivot", &ConeMeshBuilder::pivot},
-                                                   {"invert", &ConeMeshBuilder::invert}}};
-
+                                                   {"heightSeg", &ConeMeshBuilder::heightSeg}}};
 void ConeMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateCone(mesh, height, topRadius, bottomRadius, sides, heightSeg, pivot, invert);
 }
 
 const Type<CylinderMeshBuilder> CylinderMeshBuilder::type{"Zelk::CylinderMeshBuilder",
-                                                          MeshBuilderBase::type,
+                                                          BodyMeshBuilder::type,
                                                           {{"height", &CylinderMeshBuilder::height},
                                                            {"radius", &CylinderMeshBuilder::radius},
                                                            {"sides", &CylinderMeshBuilder::sides},
-                                                           {"heightSeg", &CylinderMeshBuilder::heightSeg},
-                                                           {"pivot", &CylinderMeshBuilder::pivot},
-                                                           {"invert", &CylinderMeshBuilder::invert}}};
-
+                                                           {"heightSeg", &CylinderMeshBuilder::heightSeg}}};
 void CylinderMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateCylinder(mesh, height, radius, sides, heightSeg, pivot, invert);
 }
 
 const Type<EggshellMeshBuilder> EggshellMeshBuilder::type{"Zelk::EggshellMeshBuilder",
-                                                          MeshBuilderBase::type,
+                                                          BodyMeshBuilder::type,
                                                           {{"radius", &EggshellMeshBuilder::radius},
                                                            {"detail", &EggshellMeshBuilder::detail},
                                                            {"factorA", &EggshellMeshBuilder::factorA},
-                                                           {"factorB", &EggshellMeshBuilder::factorB},
-                                                           {"pivot", &EggshellMeshBuilder::pivot},
-                                                           {"invert", &EggshellMeshBuilder::invert}}};
-
+                                                           {"factorB", &EggshellMeshBuilder::factorB}}};
 void EggshellMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateEggshell(mesh, radius, Limited(detail), factorA, factorB, pivot, invert);
 }
 
-const Type<SphereMeshBuilder> SphereMeshBuilder::type{"Zelk::SphereMeshBuilder",
-                                                      MeshBuilderBase::type,
-                                                      {{"radius", &SphereMeshBuilder::radius},
-                                                       {"detail", &SphereMeshBuilder::detail},
-                                                       {"invert", &SphereMeshBuilder::invert},
-                                                       {"pivot", &SphereMeshBuilder::pivot}},
-                                                      {.needs = &MeshRenderer::type}};
-
+const Type<SphereMeshBuilder> SphereMeshBuilder::type{
+    "Zelk::SphereMeshBuilder",
+    BodyMeshBuilder::type,
+    {{"radius", &SphereMeshBuilder::radius}, {"detail", &SphereMeshBuilder::detail}},
+    {.needs = &MeshRenderer::type}};
 void SphereMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateSphere(mesh, radius, Limited(detail), pivot, invert);
+}
+
+const Type<VisibleRangeMeshBuilder> VisibleRangeMeshBuilder::type{
+    "Zelk::VisibleRangeMeshBuilder",
+    BodyMeshBuilder::type,
+    {{"height", &VisibleRangeMeshBuilder::height}, {"bottomSize", &VisibleRangeMeshBuilder::bottomSize}}};
+void VisibleRangeMeshBuilder::MakeMesh(Mesh& mesh) {
+    MeshBuilderUtil::CreateCone(mesh, height, 0.001f, bottomSize, 4, 0, pivot, invert);
 }
 
 const Type<TriCircleXZMeshBuilder> TriCircleXZMeshBuilder::type{
     "Zelk::TriCircleXZMeshBuilder",
     MeshBuilderBase::type,
     {{"radius", &TriCircleXZMeshBuilder::radius}, {"detail", &TriCircleXZMeshBuilder::detail}}};
-
 void TriCircleXZMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateTriCircle(mesh, radius, detail, MeshBuilderUtil::Plane::XZ);
 }
 
-const Type<VisibleRangeMeshBuilder> VisibleRangeMeshBuilder::type{
-    "Zelk::VisibleRangeMeshBuilder",
-    MeshBuilderBase::type,
-    {{"height", &VisibleRangeMeshBuilder::height},
-     {"bottomSize", &VisibleRangeMeshBuilder::bottomSize},
-     {"pivot", &VisibleRangeMeshBuilder::pivot},
-     {"invert", &VisibleRangeMeshBuilder::invert}}};
-
-void VisibleRangeMeshBuilder::MakeMesh(Mesh& mesh) {
-    MeshBuilderUtil::CreateCone(mesh, height, 0.001f, bottomSize, 4, 0, pivot, invert);
-}
-
 const Type<CubeMeshBuilder> CubeMeshBuilder::type{
     "Zelk::CubeMeshBuilder", MeshBuilderBase::type, {{"Size", &CubeMeshBuilder::Size}}};
-
 void CubeMeshBuilder::MakeMesh(Mesh& mesh) { MeshBuilderUtil::CreateCube(mesh, Size); }
 
 }  // namespace Zelk

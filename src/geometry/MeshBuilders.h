@@ -11,56 +11,59 @@ namespace Zelk {
 //       +MeshRenderer:
 //       +SphereMeshBuilder: {radius: 0.5}
 
-class ConeMeshBuilder final : public MeshBuilderBase {
+/// Base of those that have an inside.
+class BodyMeshBuilder : public MeshBuilderBase {
+public:
+    static const Type<BodyMeshBuilder> type;
+    Vector3 pivot{0.5f, 0.5f, 0.5f};
+    bool invert = false;
+};
+
+class ConeMeshBuilder final : public BodyMeshBuilder {
 public:
     static const Type<ConeMeshBuilder> type;
-    float height = 1;
-    float topRadius = 1;
-    float bottomRadius = 1;
-    int sides = 16;
-    int heightSeg = 0;
-    Vector3 pivot{0.5f, 0.5f, 0.5f};
-    bool invert = false;
+    float height = 1, topRadius = 1, bottomRadius = 1;
+    int sides = 16, heightSeg = 0;
 
 private:
     void MakeMesh(Mesh& mesh) override;
 };
 
-class CylinderMeshBuilder final : public MeshBuilderBase {
+class CylinderMeshBuilder final : public BodyMeshBuilder {
 public:
     static const Type<CylinderMeshBuilder> type;
-    float height = 1;
-    float radius = 1;
-    int sides = 16;
-    int heightSeg = 0;
-    Vector3 pivot{0.5f, 0.5f, 0.5f};
-    bool invert = false;
+    float height = 1, radius = 1;
+    int sides = 16, heightSeg = 0;
 
 private:
     void MakeMesh(Mesh& mesh) override;
 };
 
-class EggshellMeshBuilder final : public MeshBuilderBase {
+class EggshellMeshBuilder final : public BodyMeshBuilder {
 public:
     static const Type<EggshellMeshBuilder> type;
-    float radius = 1;
+    float radius = 1, factorA = 0.7f, factorB = 0.1f;
     int detail = 4;
-    float factorA = 0.7f;
-    float factorB = 0.1f;
-    Vector3 pivot{0.5f, 0.5f, 0.5f};
-    bool invert = false;
 
 private:
     void MakeMesh(Mesh& mesh) override;
 };
 
-class SphereMeshBuilder final : public MeshBuilderBase {
+class SphereMeshBuilder final : public BodyMeshBuilder {
 public:
     static const Type<SphereMeshBuilder> type;
     float radius = 1;
     int detail = 4;
-    bool invert = false;
-    Vector3 pivot{0.5f, 0.5f, 0.5f};
+
+private:
+    void MakeMesh(Mesh& mesh) override;
+};
+
+/// A pyramid with four sides: what somebody at its top sees.
+class VisibleRangeMeshBuilder final : public BodyMeshBuilder {
+public:
+    static const Type<VisibleRangeMeshBuilder> type;
+    float height = 1, bottomSize = 1;
 
 private:
     void MakeMesh(Mesh& mesh) override;
@@ -72,19 +75,6 @@ public:
     static const Type<TriCircleXZMeshBuilder> type;
     float radius = 1;
     int detail = 4;
-
-private:
-    void MakeMesh(Mesh& mesh) override;
-};
-
-/// A pyramid with four sides: what somebody at its top sees.
-class VisibleRangeMeshBuilder final : public MeshBuilderBase {
-public:
-    static const Type<VisibleRangeMeshBuilder> type;
-    float height = 1;
-    float bottomSize = 1;
-    Vector3 pivot{0.5f, 0.5f, 0.5f};
-    bool invert = false;
 
 private:
     void MakeMesh(Mesh& mesh) override;
