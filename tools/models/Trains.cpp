@@ -166,7 +166,7 @@ Shape MakeInterior(const Part& part) {
     CoachLook look(part);
     // Lit from the ceiling.
     auto lit = [](Paint paint) {
-        paint.glow = 0.55f;
+        paint.glow = 0.24f;
         paint.gloss = 0.05f;
         return paint;
     };
