@@ -186,9 +186,6 @@ RectTransform& RectOf(const Ref<SceneObject>& object, const Data& value) {
     value.Fail("'" + object->Name() + "' has no rectangle");
 }
 
-/// `fill`, `fill 10` or `fill 10 0 10 20` (margins: left, bottom, right, top); or a side or corner, the
-/// distance from it, and a size: `top-left 40 40 160 80`. A size `fill` reaches from edge to edge, with the
-/// distance as its margin on both sides: `top 20 0 fill 80`.
 void ReadRect(const Ref<SceneObject>& object, const Data& value, ReadContext&) {
     constexpr const char* wanted =
         "a rectangle is 'fill', with one margin or four, or like 'top-left 40 40 160 80': a side or corner, two "
