@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/base/Errors.h"
 #include "engine/base/Time.h"
@@ -12,7 +13,12 @@ namespace {
 class WindowContext final : public GlContext {
 public:
     explicit WindowContext(const DeviceOptions& options) {
-        Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+        // Wayland's library complains in words of its own where its folder is not known.
+        bool hasFolder = std::getenv("XDG_RUNTIME_DIR");
+        if (!hasFolder) setenv("XDG_RUNTIME_DIR", "/", 0);
+        bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+        if (!hasFolder) unsetenv("XDG_RUNTIME_DIR");
+        Check(hasVideo);
         // Where there is no display, SDL may choose a driver that shows nothing, and report success.
         std::string driver = SDL_GetCurrentVideoDriver();
         const char* wanted = SDL_getenv("SDL_VIDEODRIVER");

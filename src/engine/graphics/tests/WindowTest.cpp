@@ -65,12 +65,15 @@ TEST_F(WindowTest, ShowsNoMorePicturesThanADisplay) {
 
 TEST_F(WindowTest, IsRefusedWhereNobodyWouldSeeIt) {
     if (SDL_getenv("DISPLAY") || SDL_getenv("WAYLAND_DISPLAY")) GTEST_SKIP() << "There is a display.";
+    unsetenv("XDG_RUNTIME_DIR");
+    testing::internal::CaptureStderr();
     try {
         GraphicsDevice::Start({.hasWindow = true});
         ADD_FAILURE() << "A window was opened.";
     } catch (const IoError& error) {
         EXPECT_THAT(error.what(), testing::HasSubstr("There is no display"));
     }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "") << "Other libraries need not say so, too.";
     EXPECT_FALSE(GraphicsDevice::IsRunning());
 }
 
