@@ -23,13 +23,12 @@ bool ArrangesChildren(const SceneObject& object) {
     return does;
 }
 
-/// Calls a step of the layout for the object's components of that kind. One that fails does not keep the others
-/// from theirs.
+/// Calls a step of the layout for the object's components of that kind. One that fails does not keep the
+/// others from theirs.
 template <class T, class Action>
 bool Run(const SceneObject& object, const char* name, Action action) {
-    return ForEachActive<T>(object, [&](T& part) {
-        Detail::Guard(dynamic_cast<Component&>(part), name, [&] { action(part); });
-    });
+    return ForEachActive<T>(
+        object, [&](T& part) { Detail::Guard(dynamic_cast<Component&>(part), name, [&] { action(part); }); });
 }
 
 /// The outermost object whose arrangement depends on this one; none when nobody arranges it.
