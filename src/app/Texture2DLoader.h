@@ -4,10 +4,7 @@
 
 #include "app/detail/LoadingCache.h"
 #include "engine/graphics/Fwd.h"
-
-namespace Engine {
-class RawImage;
-}
+#include "engine/ui/Fwd.h"
 
 namespace Zelk {
 

@@ -9,8 +9,10 @@ class ByteStream;
 class FileBoxKey;
 class IFileBox;
 class IFileBoxCreator;
+class IParameterDictionary;
 class ISaveRawData;
 class IThreadingFileboxAccesser;
+class ParameterDictionary;
 class SaveDataManager;
 class SaveRawData;
 

@@ -4,10 +4,9 @@
 #include <typeindex>
 
 #include "save_data/AnyValue.h"
+#include "save_data/Fwd.h"
 
 namespace Zelk {
-
-class ParameterDictionary;
 
 /// Named values of mixed kinds, for states and scenes to hand each other. Persistent ones are saved with
 /// their owner, the others last as long as the dictionary. Beside them there is a place for one object of

@@ -6,8 +6,7 @@ namespace Zelk {
 
 class GameObjectMatcher;
 class GameObjectPool;
-class IParameterDictionary;
-class SaveRawData;
+class GameObjectPoolManager;
 class State;
 class StateMachine;
 class StateQuorvelBase;

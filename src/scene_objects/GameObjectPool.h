@@ -10,8 +10,6 @@
 
 namespace Zelk {
 
-class GameObjectPoolManager;
-
 /// What a copy must put right before it is lent again: for components on it or below it.
 struct IGameObjectPoolItem {
     virtual ~IGameObjectPoolItem() = default;

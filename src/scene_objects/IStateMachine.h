@@ -3,6 +3,7 @@
 #include <typeinfo>
 
 #include "engine/base/Function.h"
+#include "save_data/Fwd.h"
 #include "scene_objects/Fwd.h"
 
 namespace Zelk {

@@ -253,11 +253,7 @@ void StateMachine::Dispose() {
 }
 
 StateMachine::~StateMachine() {
-    try {
-        Dispose();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "Disposing a state machine");
-    }
+    Log::Guard("Disposing a state machine", [this] { Dispose(); });
 }
 
 }  // namespace Zelk

@@ -44,6 +44,7 @@ Found Find(const TypeInfo& type, std::string_view name) {
 
 using LoaderAndName = std::pair<const AssetLoader*, std::string>;
 std::map<LoaderAndName, Object*> present;
+std::vector<LoaderAndName> underway;
 
 struct Waiting {
     std::shared_ptr<AssetLoad> load;
@@ -112,6 +113,11 @@ Ref<Object> Assets::TryLoad(const TypeInfo& type, std::string_view name) {
     if (!loader) return nullptr;
     LoaderAndName key(loader, name);
     if (auto known = present.find(key); known != present.end()) return known->second;
+    if (std::ranges::find(underway, key) != underway.end()) {
+        Log::Error(file.path + ": the " + type.Name() + " '" + std::string(name) + "' is made of itself");
+        return nullptr;
+    }
+    underway.push_back(key);
     Ref<Object> asset;
     try {
         asset = loader->load(file);
@@ -120,6 +126,7 @@ Ref<Object> Assets::TryLoad(const TypeInfo& type, std::string_view name) {
                        "The " + type.Name() + " '" + std::string(name) + "' cannot be loaded");
         if (loader->extras.makeStandIn) asset = loader->extras.makeStandIn();
     }
+    underway.pop_back();
     if (!asset) return nullptr;
     present[key] = asset.Get();
     asset->GetLifetime().OnEnd([key] { present.erase(key); });
@@ -158,7 +165,7 @@ void Assets::FinishLoads() {
         waiting.erase(waiting.begin());
         if (load->IsDone()) continue;
         // Nobody waits for it any more.
-        if (load.use_count() > 1) load->FinishNow();
+        if (load.use_count() > 1) Log::Guard("Who waited for an asset", [&] { load->FinishNow(); });
         if (Clock::Current().Seconds() >= end) return;
     }
 }

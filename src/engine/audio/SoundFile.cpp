@@ -51,9 +51,14 @@ void SoundFile::Check(const std::string& path) {
     if (bytes.starts_with("RIFF") && bytes.size() >= 8 && IsCutOff(bytes))
         throw FormatError(path + ": it is cut off");
     SoundFile file(path);
-    float last[2];
-    file.Seek(file.length - 1);
-    if (file.Read(last, 1) != 1) throw FormatError(path + ": its end cannot be read");
+    constexpr int frames = 4096;
+    float part[2 * frames];
+    std::int64_t sound = 0;
+    while (int count = file.Read(part, frames)) {
+        // It leaves silence in place of some damage.
+        if (sf_error(file.handle->file) == SF_ERR_NO_ERROR) sound += count;
+    }
+    if (sound != file.length) throw FormatError(path + ": a part of it is damaged");
 }
 
 int SoundFile::Read(float* samples, int frames) {

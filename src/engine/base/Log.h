@@ -22,6 +22,15 @@ public:
     static void Error(std::string_view text);
     /// "context: what it says". A cancellation is no error and is not logged.
     static void Exception(const std::exception_ptr& error, std::string_view context);
+    /// Runs what must not keep others from their turn: whatever it throws is logged as an exception.
+    template <class Action>
+    static void Guard(std::string_view context, Action action) {
+        try {
+            action();
+        } catch (...) {
+            Exception(std::current_exception(), context);
+        }
+    }
 
     /// Hears every entry, until it goes. The newest one hears.
     class Listener {

@@ -116,19 +116,9 @@ struct ObjectGraveyard {
         ObjectHeader& header = HeaderOf(&object);
         if (!header.Is(ObjectHeader::Exists) || header.Is(ObjectHeader::Ending)) return;
         header.flags |= ObjectHeader::Ending;
-        try {
-            object.OnEnd();
-        } catch (...) {
-            Log::Exception(std::current_exception(), "Destroying an object");
-        }
+        Log::Guard("Destroying an object", [&] { object.OnEnd(); });
         header.flags &= ~ObjectHeader::Exists;
-        if (object.lifetime) {
-            try {
-                object.lifetime->End();
-            } catch (...) {
-                Log::Exception(std::current_exception(), "What followed an object's end");
-            }
-        }
+        if (object.lifetime) Log::Guard("What followed an object's end", [&] { object.lifetime->End(); });
         ended.push_back(&object);
     }
 

@@ -134,11 +134,7 @@ void StreamCore::Complete() {
 }
 
 void StreamCore::CompleteQuietly() noexcept {
-    try {
-        Complete();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "the end of a stream");
-    }
+    Log::Guard("the end of a stream", [this] { Complete(); });
 }
 
 }  // namespace Detail
@@ -177,11 +173,7 @@ Subscription CancellationToken::OnCancelled(Function<void()> handler) const {
 void CancellationSource::Cancel() const { token.core->Complete(); }
 
 Lifetime::~Lifetime() {
-    try {
-        End();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "the end of a lifetime");
-    }
+    Log::Guard("the end of a lifetime", [this] { End(); });
 }
 
 void Lifetime::End() {

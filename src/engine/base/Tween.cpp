@@ -138,11 +138,7 @@ void Bury(TweenNode& node) {
 }  // namespace
 
 void Detail::CallTweenHandler(const Function<void()>& handler) {
-    try {
-        handler();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "A tween's handler");
-    }
+    Log::Guard("A tween's handler", [&] { handler(); });
 }
 
 void Detail::CallTweenHandlers(TweenNode& node, TweenMoment moment) {

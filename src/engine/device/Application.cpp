@@ -31,11 +31,7 @@ State& Present() {
 /// One listener's mistake is nobody else's.
 template <class T, class... Value>
 void Tell(const Subject<T>& stream, const char* what, Value... value) {
-    try {
-        stream.Push(value...);
-    } catch (...) {
-        Log::Exception(std::current_exception(), what);
-    }
+    Log::Guard(what, [&] { stream.Push(value...); });
 }
 
 volatile std::sig_atomic_t wasSignalled = 0;

@@ -68,11 +68,7 @@ void InputState::ApplyWaiting() {
     while (done < waiting.size() && TryApply(waiting[done])) {
         // A listener may send more.
         InputEvent event = std::move(waiting[done++]);
-        try {
-            events.Push(&event);
-        } catch (...) {
-            Log::Exception(std::current_exception(), "An event of the input");
-        }
+        Log::Guard("An event of the input", [&] { events.Push(&event); });
     }
     waiting.erase(waiting.begin(), waiting.begin() + std::ptrdiff_t(done));
 }

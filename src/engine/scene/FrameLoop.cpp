@@ -29,13 +29,7 @@ std::vector<Step>& StepsOf(FrameMoment moment) {
 }
 
 void Run(FrameMoment moment) {
-    for (const Step& step : StepsOf(moment)) {
-        try {
-            step.run();
-        } catch (...) {
-            Log::Exception(std::current_exception(), "A step of the frame");
-        }
-    }
+    for (const Step& step : StepsOf(moment)) Log::Guard("A step of the frame", [&] { step.run(); });
 }
 
 Subject<>& EndOfFrame() {
@@ -87,11 +81,7 @@ void FrameLoop::Step() {
         Run(FrameMoment::Layout);
         Run(FrameMoment::Render);
         Time::MarkRendered();
-        try {
-            EndOfFrame().Push();
-        } catch (...) {
-            Log::Exception(std::current_exception(), "The end of the frame");
-        }
+        Log::Guard("The end of the frame", [] { EndOfFrame().Push(); });
         TaskLoop::Run(TaskPhase::EndOfFrame);
         Run(FrameMoment::Present);
     }

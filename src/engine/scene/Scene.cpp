@@ -110,12 +110,15 @@ void Scenes::FinishLoads() {
     std::vector<std::shared_ptr<SceneLoad>> heldBack;
     for (const auto& load : batch) {
         if (!load->isReady) Read(*load);
-        if (load->isReady && load->options.isHeldBack)
+        // Whoever has no use for a scene that is held back destroys it.
+        load->hasFailed = !load->scene;
+        if (!load->hasFailed && load->options.isHeldBack) {
             heldBack.push_back(load);
-        else if (load->isReady)
-            Open(*load);
-        load->isDone = load->hasFailed || !load->options.isHeldBack;
-        if (load->isDone) load->completed.Complete();
+            continue;
+        }
+        if (!load->hasFailed) Open(*load);
+        load->isDone = true;
+        Log::Guard("Who waited for a scene", [&] { load->completed.Complete(); });
     }
     loads.insert(loads.begin(), heldBack.begin(), heldBack.end());
 }
@@ -129,7 +132,7 @@ void Scenes::Read(SceneLoad& load) {
         SceneFile::ReadScene(data, *load.scene);
         load.isReady = true;
     } catch (...) {
-        load.hasFailed = true;
+        DestroyNow(load.scene);
         Log::Exception(std::current_exception(), "The scene '" + load.name + "' cannot be loaded");
     }
 }
@@ -143,11 +146,11 @@ void Scenes::Open(SceneLoad& load) {
     loaded.push_back(load.scene);
     if (!isAdditive || !active) active = load.scene;
     load.scene->Run();
-    LoadedEvents().Push({load.scene, isAdditive});
+    Log::Guard("Who heard of a loaded scene", [&] { LoadedEvents().Push({load.scene, isAdditive}); });
 }
 
 void Scenes::Shutdown() {
-    loads.clear();
+    for (const auto& load : std::exchange(loads, {})) DestroyNow(load->scene);
     while (!loaded.empty()) DestroyNow(loaded.back());
     DestroyNow(persistent);
     DestroyNow(templates);

@@ -35,11 +35,13 @@ public:
 
     /// A mistake is logged, and costs what it stands in.
     template <class Step>
-    static void Try(Step step) {
+    static void Try(const Data& value, Step step) {
         try {
             step();
         } catch (const FormatError& error) {
             Log::Error(error.what());
+        } catch (...) {
+            Log::Exception(std::current_exception(), value.Place());
         }
     }
 
@@ -55,7 +57,7 @@ public:
     void Finish() {
         for (const Deferred& each : deferred) {
             from = each.object;
-            Try([&] { each.action(each.object, *each.value, *this); });
+            Try(*each.value, [&] { each.action(each.object, *each.value, *this); });
         }
     }
 
@@ -139,13 +141,13 @@ private:
         if (value.IsNone()) return;
         if (value.IsText()) {
             // A text alone is the label.
-            Try([&] { Defer(object, value, "text"); });
+            Try(value, [&] { Defer(object, value, "text"); });
             return;
         }
         if (!value.IsMap()) value.Fail("an object's parts are wanted here");
         const Data* common = value.TryFind("each");
         for (const Data& entry : value.Items()) {
-            Try([&] {
+            Try(entry, [&] {
                 const std::string& name = entry.Name();
                 if (name.starts_with('+'))
                     AddComponent(object, entry);
@@ -164,6 +166,7 @@ private:
         if (!type->CanCreate()) entry.Fail("'" + name + "' is only a base for components");
         Ref<Component> component = object->TryGetComponent(*type);
         if (!component) component = object->AddComponent(*type);
+        if (!component) entry.Fail("'" + object->Name() + "' cannot take a " + name);
         deferred.push_back(
             {object, &entry, [component](const Ref<SceneObject>&, const Data& members, ReadContext& context) {
                  ReadMembers(component->GetType(), component.Get(), members, context);
@@ -186,9 +189,6 @@ RectTransform& RectOf(const Ref<SceneObject>& object, const Data& value) {
     value.Fail("'" + object->Name() + "' has no rectangle");
 }
 
-/// `fill`, `fill 10` or `fill 10 0 10 20` (margins: left, bottom, right, top); or a side or corner, the
-/// distance from it, and a size: `top-left 40 40 160 80`. A size `fill` reaches from edge to edge, with the
-/// distance as its margin on both sides: `top 20 0 fill 80`.
 void ReadRect(const Ref<SceneObject>& object, const Data& value, ReadContext&) {
     constexpr const char* wanted =
         "a rectangle is 'fill', with one margin or four, or like 'top-left 40 40 160 80': a side or corner, two "
@@ -336,7 +336,7 @@ std::vector<Ref<SceneObject>> SceneFile::BuildAll(const Data& file, Scene& scene
     Builder builder;
     std::vector<Ref<SceneObject>> built;
     for (const Data& entry : file.Items())
-        Builder::Try([&] { built.push_back(builder.BuildObject(entry, nullptr, nullptr)); });
+        Builder::Try(entry, [&] { built.push_back(builder.BuildObject(entry, nullptr, nullptr)); });
     builder.Finish();
     return built;
 }

@@ -18,6 +18,11 @@ namespace Engine {
 ///
 /// `use` names a template, or a model that has none. What stands beside it changes the copy: its words, its
 /// components, its children.
+///
+/// `rect` is "fill", with one margin or four (left, bottom, right, top); or a side, a corner or "centre", two
+/// distances from there, which lead inwards, and a size: "top-left 40 40 160 80". A size "fill" reaches from
+/// edge to edge, with the distance as its margin on both sides: "top 20 0 fill 80".
+///
 /// References to objects and components are names or paths ("Arrow/ArrowL"), looked up below the object
 /// first, then below each of its parents; references to assets are asset names. A file with mistakes is read
 /// as far as it makes sense, and each mistake is logged with file and line.

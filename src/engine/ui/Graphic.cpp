@@ -83,7 +83,6 @@ bool Graphic::Contains(Vector2 screenPoint) const {
 }
 
 const MeshBuffer& Graphic::DrawnMesh() const { return drawn->buffer; }
-const Ref<Material>& Graphic::DrawnMaterial() const { return drawn->look.material; }
 
 void Graphic::OnEnable() {
     drawn->watcher.emplace(*GetTransform(), *drawn);

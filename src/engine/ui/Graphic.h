@@ -57,9 +57,8 @@ public:
     /// and no mask, filter or group lets it through.
     bool Contains(Vector2 screenPoint) const;
 
-    /// As it was drawn last, with all modifiers; the material is none for the UI's own.
+    /// As it was drawn last, with all modifiers.
     const MeshBuffer& DrawnMesh() const;
-    const Ref<Material>& DrawnMaterial() const;
 
 protected:
     Graphic();

@@ -10,11 +10,7 @@ namespace Zelk::Detail {
 template <class T>
 Subscription SubscribeOnce(const Observable<T>& stream, Function<void(const T&)> callback) {
     return stream.First().Subscribe([callback](const T& value) {
-        try {
-            callback(value);
-        } catch (...) {
-            Log::Exception(std::current_exception(), "Whoever asked for a copy of the screen");
-        }
+        Log::Guard("Whoever asked for a copy of the screen", [&] { callback(value); });
     });
 }
 

@@ -106,7 +106,7 @@ TEST_F(AudioClipTest, RefusesDamagedFiles) {
           Case{"nonsense", "ogg", 1, nonsense}, Case{"cut", "wav", 1, cut}, Case{"cut long", "wav", 12, cut},
           Case{"nonsense", "wav", 1, nonsense}, Case{"cut", "flac", 1, cut},
           Case{"cut long", "flac", 12, cut}, Case{"flip", "flac", 1, flip},
-          Case{"nothing in it", "wav", 0, [](std::string&) {}}}) {
+          Case{"flip long", "flac", 12, flip}, Case{"nothing in it", "wav", 0, [](std::string&) {}}}) {
         SCOPED_TRACE(std::string(each.name) + "." + each.ending);
         std::string file = std::string("damaged.") + each.ending;
         Write(file, each.seconds);

@@ -1,6 +1,10 @@
 #include <SDL.h>
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "engine/base/Errors.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/detail/GlContext.h"
 
 namespace Engine::Detail {
@@ -9,7 +13,12 @@ namespace {
 class WindowContext final : public GlContext {
 public:
     explicit WindowContext(const DeviceOptions& options) {
-        Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+        // Wayland's library complains in words of its own where its folder is not known.
+        bool hasFolder = std::getenv("XDG_RUNTIME_DIR");
+        if (!hasFolder) setenv("XDG_RUNTIME_DIR", "/", 0);
+        bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+        if (!hasFolder) unsetenv("XDG_RUNTIME_DIR");
+        Check(hasVideo);
         // Where there is no display, SDL may choose a driver that shows nothing, and report success.
         std::string driver = SDL_GetCurrentVideoDriver();
         const char* wanted = SDL_getenv("SDL_VIDEODRIVER");
@@ -36,13 +45,31 @@ public:
     }
     ~WindowContext() override { Close(); }
 
-    void Show() override { SDL_GL_SwapWindow(window); }
+    void Show() override {
+        SDL_GL_SwapWindow(window);
+        if (displayFrames > 0) Wait();
+    }
     void SetTitle(const std::string& title) override { SDL_SetWindowTitle(window, title.c_str()); }
-    void SetVerticalSync(int displayFrames) override { SDL_GL_SetSwapInterval(displayFrames); }
+    void SetVerticalSync(int frames) override {
+        displayFrames = frames;
+        SDL_GL_SetSwapInterval(frames);
+    }
     int Width() const override { return Size().first; }
     int Height() const override { return Size().second; }
 
 private:
+    /// The display makes us wait, but not with every driver, nor for a window that nobody sees.
+    void Wait() {
+        SDL_DisplayMode mode{};
+        SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window), 0), &mode);
+        // A little too short, so that nothing is added where the display does make us wait.
+        double picture = 0.95 * displayFrames / (mode.refresh_rate > 0 ? mode.refresh_rate : 60);
+        double now = Clock::Current().Seconds();
+        // What is late may be made up for, but not for long.
+        nextPicture = std::max(nextPicture + picture, now - 2 * picture);
+        if (nextPicture > now) Clock::Current().Sleep(nextPicture - now);
+    }
+
     std::pair<int, int> Size() const {
         std::pair<int, int> size;
         SDL_GL_GetDrawableSize(window, &size.first, &size.second);
@@ -66,6 +93,8 @@ private:
 
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
+    int displayFrames = 1;
+    double nextPicture = 0;  // When it may come.
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include "engine/base/Errors.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/tests/GraphicsTest.h"
 
 namespace Engine {
@@ -48,14 +49,31 @@ TEST_F(WindowTest, TheFrameBufferFollowsTheWindow) {
     EXPECT_EQ(frame.Pixel(59, 19), Color32());  // What was there is stretched.
 }
 
+/// SDL's invisible driver makes nobody wait.
+TEST_F(WindowTest, ShowsNoMorePicturesThanADisplay) {
+    SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    GraphicsDevice::Start({.hasWindow = true, .width = 40, .height = 30});
+    ManualClock clock;
+    Clock::Replace(&clock);
+    for (int i = 0; i < 60; i++) GraphicsDevice::Present();
+    EXPECT_NEAR(clock.Seconds(), 1, 0.1);
+    GraphicsDevice::SetVerticalSync(0);
+    GraphicsDevice::Present();
+    EXPECT_NEAR(clock.Seconds(), 1, 0.1);
+    Clock::Replace(nullptr);
+}
+
 TEST_F(WindowTest, IsRefusedWhereNobodyWouldSeeIt) {
     if (SDL_getenv("DISPLAY") || SDL_getenv("WAYLAND_DISPLAY")) GTEST_SKIP() << "There is a display.";
+    unsetenv("XDG_RUNTIME_DIR");
+    testing::internal::CaptureStderr();
     try {
         GraphicsDevice::Start({.hasWindow = true});
         ADD_FAILURE() << "A window was opened.";
     } catch (const IoError& error) {
         EXPECT_THAT(error.what(), testing::HasSubstr("There is no display"));
     }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "") << "Other libraries need not say so, too.";
     EXPECT_FALSE(GraphicsDevice::IsRunning());
 }
 

@@ -495,6 +495,34 @@ TEST_F(SceneTest, HoldsAnAdditiveSceneBackUntilItIsActivated) {
     EXPECT_FALSE(Scenes::Unload(Scenes::Active())) << "the last scene stays";
 }
 
+TEST_F(SceneTest, ASceneThatIsHeldBackMayBeGivenUp) {
+    Write("scenes/Night.yaml", "Lamp: {+Witness: }");
+    SceneLoadOptions options{.isAdditive = true, .isHeldBack = true};
+    auto given = Scenes::Load("Night", options);
+    auto forgotten = Scenes::Load("Night", options);
+    Step();
+    Destroy(given->GetScene());
+    Step(2);
+    EXPECT_TRUE(given->HasFailed() && given->IsDone());
+    EXPECT_TRUE(forgotten->IsReady());
+    EXPECT_EQ(FrameLoop::Shutdown(), 0);
+}
+
+TEST_F(SceneTest, AListenersMistakeCostsNobodyElseHisScene) {
+    Write("scenes/Yard.yaml", "A:");
+    auto first = Scenes::Load("Yard");
+    auto second = Scenes::Load("Yard", {.isAdditive = true});
+    auto fail = [] { throw ArgumentError("broken"); };
+    Subscription loaded = Scenes::OnLoaded().Events().Subscribe(fail);
+    Subscription completed = first->Completed().Subscribe([] {}, fail);
+    int problems = 0;
+    Log::Listener listener([&](const Log::Entry&) { problems++; });
+    Step();
+    EXPECT_TRUE(first->IsDone() && second->IsDone());
+    EXPECT_EQ(Scenes::Loaded().size(), 2u);
+    EXPECT_EQ(problems, 3);
+}
+
 TEST_F(SceneTest, PersistentObjectsOutliveTheirScene) {
     Write("scenes/Empty.yaml", "Nothing:");
     Ref<Witness> parent = Make("parent");
@@ -547,6 +575,28 @@ C: [1]
     EXPECT_THAT(problems, ElementsAre("The scene 'Missing' cannot be loaded: there is no such file",
                                       HasSubstr("Broken.yaml:2")));
     EXPECT_EQ(Scenes::Active(), load->GetScene());
+}
+
+TEST_F(SceneTest, AMistakeThatIsNoneOfTheFormatCostsOneComponent) {
+    Write("scenes/Wrong.yaml", "A: {+RectTransform: , +Witness: }");
+    std::vector<std::string> problems;
+    Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
+    Scenes::Load("Wrong");
+    Step();
+    EXPECT_TRUE(Scenes::TryFindFirst<Witness>());
+    EXPECT_THAT(problems, ElementsAre("'A' already has a Transform and can take no second one.",
+                                      HasSubstr("Wrong.yaml:1: 'A' cannot take a RectTransform")));
+}
+
+TEST_F(SceneTest, ATemplateThatIsMadeOfItselfIsRefused) {
+    Write("templates/Hen.yaml", "Hen: {Inside: {use: Egg}}");
+    Write("templates/Egg.yaml", "Egg: {Inside: {use: Hen}}");
+    std::vector<std::string> problems;
+    Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
+    Ref<SceneObject> hen = Assets::TryLoad<SceneObject>("Hen");
+    EXPECT_TRUE(hen && hen->GetTransform()->TryFindChild("Inside/Inside"));
+    EXPECT_THAT(problems, ElementsAre(HasSubstr("Hen.yaml: the SceneObject 'Hen' is made of itself"),
+                                      HasSubstr("Egg.yaml:1: there is no template 'Hen'")));
 }
 
 }  // namespace
