@@ -18,14 +18,10 @@ void ControlTokenTableBase<Token>::Register(TokenPointer token) {
         .Detach();
     Watch(*token);
     ReadOnlyValue<bool> table = core;
-    try {
+    OrDispose(*token, [&] {
         if (onAdd) onAdd->Push(token);
         if (!table.HasEnded()) Evaluate();
-    } catch (...) {
-        // Nobody will get the token, so nobody could withdraw the request.
-        token->Dispose();
-        throw;
-    }
+    });
 }
 
 template <class Token>
@@ -77,6 +73,13 @@ void ControlTokenTableBase<Token>::DisposeQuietly() noexcept {
     } catch (...) {
         Log::Exception(std::current_exception(), "The end of a token table");
     }
+}
+
+inline auto ControlTokenTable<>::Register(bool enable) -> TokenPointer {
+    auto token = std::make_shared<ControlToken<>>();
+    Register(token);
+    OrDispose(*token, [&] { token->SetEnabled(enable); });
+    return token;
 }
 
 template <class T>
