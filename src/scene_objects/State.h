@@ -177,7 +177,7 @@ private:
     Ref<Object> outerObject;
     std::weak_ptr<StateMachine> stateMachine;
     bool isInitialized = false;
-    bool isEntered = false;  // And not left; a paused state still is.
+    bool isEntered = false;                         // And not left; a paused state still is.
     SubjectKind phase = SubjectKind::OnInitialize;  // The event fired last.
     double scaledStartTime = 0;
     double unscaledStartTime = 0;
