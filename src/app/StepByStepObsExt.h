@@ -12,7 +12,7 @@ namespace Zelk::StepByStepObsExt {
 /// for each drawn frame until it is there. The next value starts a new glide from where it is. All
 /// subscribers watch the same glide.
 ///
-///     StepByStep(score, 0.5, 0).Subscribe(this, [this](float shown) { label->SetNumber(shown); });
+///     StepByStep(score, 0.5).Subscribe(this, [this](float shown) { slider->SetValue(shown); });
 template <class T, ICalculatable<T> Calculator>
 Observable<T> StepByStep(Observable<T> self, double lerpTime, T startValue) {
     struct Glide {

@@ -196,11 +196,7 @@ void DataCache<Key, Value>::Dispose() {
 
 template <class Key, class Value>
 DataCache<Key, Value>::~DataCache() {
-    try {
-        Dispose();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "The end of a cache");
-    }
+    Log::Guard("The end of a cache", [this] { Dispose(); });
 }
 
 }  // namespace Zelk

@@ -8,11 +8,7 @@
 namespace Zelk {
 
 ObjectDestroyer::~ObjectDestroyer() {
-    try {
-        DestroyAllResources();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "Releasing resources");
-    }
+    Log::Guard("Releasing resources", [this] { DestroyAllResources(); });
 }
 
 void ObjectDestroyer::AddDispose(Subscription subscription) {

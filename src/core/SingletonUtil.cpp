@@ -71,11 +71,7 @@ void ReleaseAll(Releasing which) {
     releasing = which;
     for (const auto& singleton : std::vector(singletons)) {
         if (which == Releasing::Most && OutlivesQuit(singleton->type)) continue;
-        try {
-            Release(singleton);
-        } catch (...) {
-            Log::Exception(std::current_exception(), "Releasing " + singleton->type.Name());
-        }
+        Log::Guard("Releasing " + singleton->type.Name(), [&] { Release(singleton); });
     }
     releasing = Releasing::None;
 }
@@ -138,11 +134,7 @@ void SingletonUtil::InitPlayMode() {
     firstScene = Scenes::OnLoaded().First().Subscribe([](const Scenes::LoadedEvent&) {
         const std::string& scene = Scenes::Active()->Name();
         if (scene == "InitializeScene" || scene == "Logo") return;
-        try {
-            Initialize();
-        } catch (...) {
-            Log::Exception(std::current_exception(), "Making the managers");
-        }
+        Log::Guard("Making the managers", Initialize);
     });
 }
 

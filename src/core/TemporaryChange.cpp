@@ -5,11 +5,7 @@
 namespace Zelk {
 
 TemporaryChange::~TemporaryChange() {
-    try {
-        restore();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "The end of a temporary change");
-    }
+    Log::Guard("The end of a temporary change", [this] { restore(); });
 }
 
 }  // namespace Zelk

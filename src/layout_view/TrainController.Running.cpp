@@ -103,7 +103,6 @@ void TrainController::MoveAlong() {
     if (atWarp) onWarp.Push(Ref<TrainCoach>(atWarp));
 }
 
-/// Degrees by which a car leans into the curve.
 float TrainController::CalcR(float t1, float t2) const {
     float turn = rail->GetR(t1, t2 + 15) / 180;
     return std::clamp(std::copysign(turn * turn * 180, turn), -3.f, 3.f);

@@ -102,6 +102,7 @@ private:
     void MoveAlong();
     void MoveTogether();
     void LayInRow();
+    /// Degrees by which a car between those distances leans into the curve.
     float CalcR(float t1, float t2) const;
     void SetJointSound(bool plays);
     void UpdateTailLamp();
@@ -112,7 +113,7 @@ private:
     // This run only.
     std::shared_ptr<IRail> rail;
     Coachs coachs;
-    Coachs coachs2;
+    Coachs coachs2;  // What SaveState remembers.
     /// The car that is being tried.
     Engine::Ref<TrainCoach> testing;
 

@@ -14,7 +14,7 @@ namespace Zelk {
 ///
 /// Ask for what you need in every frame; textures are made anew only when that has changed:
 ///
-///     if (copy.Create({.width = size.width, .height = size.height})) RenderTextureUtil::ClearColor(copy);
+///     if (copy.Create(size)) RenderTextureUtil::ClearColor(copy.Raw(), Color::Clear());
 ///     commands.Blit(source, copy);
 ///
 /// Owns its textures, but for temporaries of command buffers. Main thread only.

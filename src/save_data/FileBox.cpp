@@ -41,11 +41,8 @@ std::shared_ptr<FileBox> FileBox::Create(const std::string& internalPersistentDa
 }
 
 void FileBox::Delete(const std::string& internalPersistentDataPath, std::string_view slot) {
-    try {
-        Files::Delete(GetPath(internalPersistentDataPath, slot));
-    } catch (...) {
-        Log::Exception(std::current_exception(), Format("Deleting the file box '{0}'", slot));
-    }
+    Log::Guard(Format("Deleting the file box '{0}'", slot),
+               [&] { Files::Delete(GetPath(internalPersistentDataPath, slot)); });
 }
 
 FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, int firstMaxEntry)
@@ -74,11 +71,7 @@ void FileBox::Load(std::int64_t capacity, int maxEntry, bool isFixed) {
 }
 
 FileBox::~FileBox() {
-    try {
-        Close();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "Closing the file box '" + path + "'");
-    }
+    Log::Guard("Closing the file box '" + path + "'", [this] { Close(); });
 }
 
 std::vector<FileBoxKey> FileBox::GetFiles() {

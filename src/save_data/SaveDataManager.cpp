@@ -150,12 +150,8 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, IFileBox& box)
         isChanged |= lost > 0 || !stored.versions.empty() || info._.empty();
     }
     if (!isChanged) return;
-    try {
-        box.Flush();
-    } catch (...) {
-        // What is there can be read all the same.
-        Log::Exception(std::current_exception(), "Mending the saved data of '" + kind + "'");
-    }
+    // Should it fail, what is there can be read all the same.
+    Log::Guard("Mending the saved data of '" + kind + "'", [&] { box.Flush(); });
 }
 
 std::vector<std::string> SaveDataManager::GetSlots(const std::string& nameSpace) const {

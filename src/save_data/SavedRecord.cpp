@@ -35,13 +35,11 @@ void SavedRecord::Init(std::string_view key) {
 void SavedRecord::OnSave(SaveDataManager::Importance request) {
     bool isAll = request == SaveDataManager::Importance::None;
     if (!isAll && (!saved.IsChanged() || Importance() < request)) return;
-    try {
+    // One that fails tries again at the next request.
+    Log::Guard("Saving " + GetType().Name(), [this] {
         Save();
         saved.Update();
-    } catch (...) {
-        // The others shall still save, and this one tries again at the next request.
-        Log::Exception(std::current_exception(), "Saving " + GetType().Name());
-    }
+    });
 }
 
 std::string SavedRecord::SaveDataNamespace() const { return ReplaceAll(GetType().Namespace(), "::", "."); }
@@ -96,11 +94,7 @@ void SavedRecord::BeforeFromData(const SaveRawData& data) {
 
 /// Nothing shall stay of data that could only be read in part.
 void SavedRecord::ResetToZero() {
-    try {
-        BeforeFromData(CreateZeroInstance()->ToData());
-    } catch (...) {
-        Log::Exception(std::current_exception(), "Resetting " + GetType().Name());
-    }
+    Log::Guard("Resetting " + GetType().Name(), [this] { BeforeFromData(CreateZeroInstance()->ToData()); });
 }
 
 SaveRawData SavedRecord::ToData() { return SaveRawData::SerializeToJson(GetType(), this, Version()); }

@@ -8,7 +8,7 @@ namespace Zelk {
 /// A class says in its description which objects and components it needs, by their paths (FindObjects.h):
 ///
 ///     const Type<NameDialog> NameDialog::type{"NameDialog", Component::type, {
-///         {"title", &NameDialog::title, Bind{"%Title"}},                  // Ref<TextLabel>
+///         {"title", &NameDialog::title, Bind{"%Title"}},                  // Ref<Text>
 ///         {"ok", &NameDialog::ok, Bind{"%Buttons%Ok"}},                   // Ref<Button>
 ///         {"help", &NameDialog::help, Bind{.path = "%Help", .optional = true}},
 ///         {"InitializeBinded", &NameDialog::InitializeBinded},

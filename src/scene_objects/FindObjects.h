@@ -21,7 +21,7 @@ namespace Zelk {
 // stands exactly the name of a child, "$" and all.
 //
 //     Find(this, "%BackButton")->SetActive(false);
-//     Find<Button>(this, "%Buttons%Ok")->Press();
+//     Find<Button>(this, "%Buttons%Ok")->Click();
 
 /// Every object that the path leads to.
 ObjectList FindAllListPool(const ObjectOrComponent& self, std::string_view path);

@@ -68,11 +68,7 @@ void ControlTokenTableBase<Token>::Dispose() {
 
 template <class Token>
 void ControlTokenTableBase<Token>::DisposeQuietly() noexcept {
-    try {
-        Dispose();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "The end of a token table");
-    }
+    Log::Guard("The end of a token table", [this] { Dispose(); });
 }
 
 inline auto ControlTokenTable<>::Register(bool enable) -> TokenPointer {

@@ -76,7 +76,8 @@ void GlDevice::Clear(const ClearOptions& options) {
 
 GlDevice::Choice GlDevice::Choose(const GlDraw& draw) {
     bool fillsScreen = draw.mesh == nullptr;
-    if (!draw.material && fillsScreen) return {copyShader->passes[0], copyShader->file.passes[0].state};
+    if (!draw.material && fillsScreen)
+        return {copyShader->passes[draw.pass], copyShader->file.passes[draw.pass].state};
     const Shader* shader = draw.material ? draw.material->GetShader().Get() : nullptr;
     if (shader) {
         ShaderProgram& program = *shader->program;
