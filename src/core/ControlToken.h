@@ -173,6 +173,18 @@ class ControlToken<void> final : public ControlTokenExt<ControlToken<>> {};
 /// may say to a token.
 std::shared_ptr<ControlToken<>> NullControlToken();
 
+/// For whoever makes a token that is another's: if a step fails, the other never gets the token and could not
+/// withdraw the request, so it is disposed.
+template <class Step>
+void OrDispose(IControlToken& token, Step step) {
+    try {
+        step();
+    } catch (...) {
+        token.Dispose();
+        throw;
+    }
+}
+
 template <class T>
 std::shared_ptr<ControlToken<T>> IControlToken::Cast() {
     auto typed = std::dynamic_pointer_cast<ControlToken<T>>(shared_from_this());

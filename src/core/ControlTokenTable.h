@@ -127,11 +127,8 @@ public:
     explicit ControlTokenTable(Mode mode = Mode::Any) : ControlTokenTableBase(mode) {}
 
     using ControlTokenTableBase::Register;
-    TokenPointer Register(bool enable = false) {
-        auto token = std::make_shared<ControlToken<>>()->SetEnabled(enable);
-        Register(token);
-        return token;
-    }
+    /// OnAdd hears of the token before it is enabled.
+    TokenPointer Register(bool enable = false);
 
     Observable<> OnAnyChanged() const { return OnEnabled().Events(); }
 };

@@ -67,6 +67,7 @@ private:
         DestroyFunction destroyFunction;
         ControlTokenTable<Callback> refObjects;
         std::int64_t access = 0;
+        int changes = 0;
 
         void Destroy() {
             if (auto destroy = std::exchange(destroyFunction, nullptr)) destroy(lastOp.value);
@@ -107,8 +108,10 @@ std::shared_ptr<IControlToken> DataCache<Key, Value>::RegisterKey(const Key& key
     if (disposed) return NullControlToken();
     Entry entry = Access(key);
     auto token = entry->refObjects.Register(callback, true);
-    token->OnEnabled().Subscribe(token.get(), [entry = entry.get(), callback](bool enabled) {
-        if (enabled) callback(Operation(entry->lastOp));  // A copy, since the entry may go meanwhile.
+    OrDispose(*token, [&] {
+        token->OnEnabled().Subscribe(token.get(), [entry = entry.get(), callback](bool enabled) {
+            if (enabled) callback(Operation(entry->lastOp));  // A copy, since the entry may go meanwhile.
+        });
     });
     return token;
 }
@@ -148,9 +151,11 @@ void DataCache<Key, Value>::DictValue::Tell(Operation operation) {
     lastOp = std::move(operation);
     // Whoever hears of it may let go, or ask for more.
     Operation told = lastOp;
-    auto holders = ToListPool(refObjects.GetTokens());
-    for (const auto& holder : holders)
+    int change = ++changes;
+    for (const auto& holder : ToListPool(refObjects.GetTokens())) {
+        if (change != changes) return;  // All have heard what is newer.
         if (holder->Enabled()) holder->Params()(told);
+    }
 }
 
 template <class Key, class Value>

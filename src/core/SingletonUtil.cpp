@@ -20,6 +20,7 @@ struct Singleton {
     const TypeInfo& type;
     std::string key;
     Pin<Object> object;  // A component is asked to finish when its scene object is gone.
+    bool hasOwnHome;     // False for a component that somebody else has made.
     bool isInitialized = false;
 };
 
@@ -55,7 +56,8 @@ Ref<Object> Make(const TypeInfo& type) {
 void Release(const std::shared_ptr<Singleton>& singleton) {
     Object* object = singleton->object.Get();
     FirstError errors;
-    if (auto* component = dynamic_cast<Component*>(object)) DestroyNow(component->GetSceneObject());
+    if (auto* component = dynamic_cast<Component*>(object); component && singleton->hasOwnHome)
+        DestroyNow(component->GetSceneObject());
     // Only once, even when the instance asks for itself on its way out.
     if (std::exchange(singleton->isInitialized, false))
         if (auto* finalizable = dynamic_cast<ISingletonFinalizable*>(object))
@@ -91,7 +93,7 @@ Ref<Object> SingletonUtil::Require(const TypeInfo& type, std::string_view key,
 
     Ref<Object> object = generator ? generator() : Make(type);
     if (!object) return nullptr;
-    singleton = std::make_shared<Singleton>(type, std::string(key), Pin<Object>(object.Get()));
+    singleton = std::make_shared<Singleton>(type, std::string(key), Pin<Object>(object.Get()), !generator);
     singletons.push_back(singleton);
     // From here on `Instance` answers, also to the instance itself.
     if (auto* component = dynamic_cast<Component*>(object.Get()); component && !generator)

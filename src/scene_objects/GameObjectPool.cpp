@@ -1,5 +1,6 @@
 #include "scene_objects/GameObjectPool.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/scene/Instantiate.h"
@@ -18,21 +19,24 @@ void RentedGameObject::Return() {
         Destroy(GetSceneObject());
 }
 
+bool RentedGameObject::IsRented() { return pool && pool->used.Contains(this); }
+
 void RentedGameObject::AutoReturn(float sec) {
     if (sec <= 0)
         Return();
-    else if (pool)
+    else if (IsRented())
         pool->autoReturns.Access(this).returnTime = Time::Now() + sec;
 }
 
 void RentedGameObject::AutoReturnParticle(float sec) {
-    if (!pool) return;
+    if (!IsRented()) return;
     auto own = GetSceneObject()->TryGetComponent<ParticleSystem>();
     pool->WaitForParticles(this, own ? std::vector{own} : std::vector<Ref<ParticleSystem>>(), sec);
 }
 
 void RentedGameObject::AutoReturnParticles(float sec) {
-    if (pool) pool->WaitForParticles(this, GetSceneObject()->GetComponentsInChildren<ParticleSystem>(), sec);
+    if (IsRented())
+        pool->WaitForParticles(this, GetSceneObject()->GetComponentsInChildren<ParticleSystem>(), sec);
 }
 
 const Type<RentedGameObjectParent> RentedGameObjectParent::type{
@@ -122,7 +126,8 @@ void GameObjectPool::Return(const Ref<RentedGameObject>& copy) {
     if (!copy || !used.Remove(copy)) return;
     autoReturns.Remove(copy);
     for (const Ref<IGameObjectPoolItem>& item : GetComponentsInChildrenListPool<IGameObjectPoolItem>(copy))
-        item->ReturnToPool();
+        Log::Guard("Returning to a pool", [&] { item->ReturnToPool(); });
+    if (!copy) return;  // One of them has destroyed it.
     copy->GetSceneObject()->SetActive(false);
     copy->GetTransform()->SetParent(sleepingPool->GetTransform());
     sleeping.push_back(copy);

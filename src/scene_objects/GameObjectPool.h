@@ -37,6 +37,9 @@ public:
 
 private:
     friend class GameObjectPool;
+    /// False while it sleeps.
+    bool IsRented();
+
     Ref<GameObjectPool> pool;
     bool recycled = false;
 };

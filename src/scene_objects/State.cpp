@@ -58,7 +58,17 @@ Task<> State::InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> 
 void State::Enter() {
     scaledStartTime = Time::Now();
     unscaledStartTime = Time::UnscaledNow();
-    Change(&State::Activate, SubjectKind::OnEnter);
+    isEntered = true;
+    FirstError errors;
+    errors.Try([this] { Activate(); });
+    // Whoever heard of it may have had the state left again.
+    if (isEntered) errors.Try([this] { Fire(SubjectKind::OnEnter); });
+    errors.Rethrow();
+}
+
+void State::Leave() {
+    isEntered = false;
+    Change(&State::Deactivate, SubjectKind::OnLeave);
 }
 
 void State::Change(void (State::*activity)(), SubjectKind event) {
@@ -73,27 +83,33 @@ void State::Update() {
 }
 
 void State::Destroy() {
-    Fire(SubjectKind::OnFinalize);
-    active.Dispose();
-    for (const Subject<>& subject : subjects) subject.Complete();
+    FirstError errors;
+    errors.Try([this] { Fire(SubjectKind::OnFinalize); });
+    errors.Try([this] { active.Dispose(); });
+    for (const Subject<>& subject : subjects) errors.Try([&] { subject.Complete(); });
     transitions.clear();
-    lifetime.End();
+    errors.Try([this] { lifetime.End(); });
+    errors.Rethrow();
 }
 
 void State::Activate() {
     if (Enabled()) return;
     Switch(true);
-    active.Set(true);
-    for (std::size_t i = 0; i < transitions.size(); i++) Listen(transitions[i]);
-    Fire(SubjectKind::OnEnable);
+    FirstError errors;
+    errors.Try([this] { active.Set(true); });
+    for (std::size_t i = 0; i < transitions.size(); i++) errors.Try([&] { Listen(transitions[i]); });
+    if (Enabled()) errors.Try([this] { Fire(SubjectKind::OnEnable); });
+    errors.Rethrow();
 }
 
 void State::Deactivate() {
     if (!Enabled()) return;
     Switch(false);
-    active.Set(false);
+    FirstError errors;
+    errors.Try([this] { active.Set(false); });
     for (const auto& transition : ToListPool(transitions)) transition->listening.End();
-    Fire(SubjectKind::OnDisable);
+    errors.Try([this] { Fire(SubjectKind::OnDisable); });
+    errors.Rethrow();
 }
 
 void State::Fire(SubjectKind kind) {
@@ -138,11 +154,15 @@ void State::StartAsync(const Observable<>& until, Function<Task<>()> step) {
 }
 
 void State::OnEnableAsync(Function<Task<>()> step) {
-    OnEnable().Subscribe(this, [this, step] { StartAsync(OnDisable(), step); });
+    OnEnable().Subscribe(this, [this, step] {
+        if (Enabled()) StartAsync(OnDisable(), step);
+    });
 }
 
 void State::OnEnterAsync(Function<Task<>()> step) {
-    OnEnter().Subscribe(this, [this, step] { StartAsync(OnLeave(), step); });
+    OnEnter().Subscribe(this, [this, step] {
+        if (isEntered) StartAsync(OnLeave(), step);
+    });
 }
 
 std::shared_ptr<ControlToken<bool>> State::BindActive(const Ref<SceneObject>& object, bool visible) {

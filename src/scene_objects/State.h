@@ -153,7 +153,7 @@ private:
     Task<> InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine);
     void PreEnter() { Fire(SubjectKind::OnPreEnter); }
     void Enter();
-    void Leave() { Change(&State::Deactivate, SubjectKind::OnLeave); }
+    void Leave();
     void Pause() { Change(&State::Deactivate, SubjectKind::OnPause); }
     void Resume() { Change(&State::Activate, SubjectKind::OnResume); }
     void Update();
@@ -177,6 +177,7 @@ private:
     Ref<Object> outerObject;
     std::weak_ptr<StateMachine> stateMachine;
     bool isInitialized = false;
+    bool isEntered = false;                         // And not left; a paused state still is.
     SubjectKind phase = SubjectKind::OnInitialize;  // The event fired last.
     double scaledStartTime = 0;
     double unscaledStartTime = 0;

@@ -142,11 +142,17 @@ void StateMachine::LeaveTop(const StatePointer& next) {
     FirstError error;
     error.Try([&] { top->Leave(); });
     nextState = nullptr;
-    prevState = top;
+    Remember(top);
     error.Rethrow();
 }
 
+void StateMachine::Remember(const StatePointer& left) {
+    // A machine that was disposed meanwhile holds no state any more.
+    if (!states.empty()) prevState = left;
+}
+
 void StateMachine::EnterOnTop(const StatePointer& state) {
+    if (isDisposed) return;
     changedCounter = 0;
     stateStack.push_back(state);
     state->Enter();
@@ -159,7 +165,7 @@ void StateMachine::Push(const StatePointer& state) {
     if (!stateStack.empty()) {
         StatePointer top = stateStack.back();
         errors.Try([&] { top->Pause(); });
-        prevState = top;
+        Remember(top);
     }
     errors.Try([&] { EnterOnTop(state); });
     errors.Rethrow();
@@ -233,8 +239,11 @@ void StateMachine::Start() {
 
 void StateMachine::Update() {
     changedCounter++;
-    if (changedCounter >= 2 && !stateStack.empty()) StatePointer(stateStack.back())->Update();
-    ExecuteOperation();
+    FirstError errors;
+    if (changedCounter >= 2 && !stateStack.empty()) errors.Try([top = stateStack.back()] { top->Update(); });
+    // A state that fails in every update can still be left.
+    errors.Try([this] { ExecuteOperation(); });
+    errors.Rethrow();
 }
 
 void StateMachine::Dispose() {

@@ -89,6 +89,7 @@ private:
     StatePointer BelowTop() const;
     /// Takes the top off the stack and leaves it.
     void LeaveTop(const StatePointer& next);
+    void Remember(const StatePointer& left);
     void EnterOnTop(const StatePointer& state);
     void Register(std::type_index key, const StatePointer& state, std::string_view serializeKeyword);
 

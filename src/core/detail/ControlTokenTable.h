@@ -18,14 +18,10 @@ void ControlTokenTableBase<Token>::Register(TokenPointer token) {
         .Detach();
     Watch(*token);
     ReadOnlyValue<bool> table = core;
-    try {
+    OrDispose(*token, [&] {
         if (onAdd) onAdd->Push(token);
         if (!table.HasEnded()) Evaluate();
-    } catch (...) {
-        // Nobody will get the token, so nobody could withdraw the request.
-        token->Dispose();
-        throw;
-    }
+    });
 }
 
 template <class Token>
@@ -73,6 +69,13 @@ void ControlTokenTableBase<Token>::Dispose() {
 template <class Token>
 void ControlTokenTableBase<Token>::DisposeQuietly() noexcept {
     Log::Guard("The end of a token table", [this] { Dispose(); });
+}
+
+inline auto ControlTokenTable<>::Register(bool enable) -> TokenPointer {
+    auto token = std::make_shared<ControlToken<>>();
+    Register(token);
+    OrDispose(*token, [&] { token->SetEnabled(enable); });
+    return token;
 }
 
 template <class T>

@@ -153,6 +153,13 @@ TEST(ControlTokenTable, TellsParameterThenStateThenChange) {
     table.Register(7, true)->SetEnabled(false);
     EXPECT_THAT(heard,
                 ElementsAre("comes on", "parameter 7", "enabled true", "change", "enabled false", "change"));
+
+    // Without parameters a request comes first and is enabled then.
+    ControlTokenTable<> plain;
+    bool wasOn = true;
+    Subscription plainAdded = plain.OnAdd().Subscribe([&](const auto& token) { wasOn = token->Enabled(); });
+    EXPECT_TRUE(plain.Register(true)->Enabled());
+    EXPECT_FALSE(wasOn);
 }
 
 TEST(ControlTokenTable, ASubscriberMayDestroyIt) {

@@ -59,6 +59,23 @@ TEST_F(DataCacheTest, HoldersHearWhatThereIsAndWhatChanges) {
     EXPECT_THAT(TakeEvents(), ElementsAre("release 4"));
 }
 
+TEST_F(DataCacheTest, HoldersMayChangeTheDataTheyHearOf) {
+    auto first = cache.RegisterKey("a", [this](const Cache::Operation& operation) {
+        if (operation.value == 1) Store("a", 2);
+    });
+    auto second = Hold("a", "second");
+    TakeEvents();
+    Store("a", 1);
+    // What was released meanwhile reaches nobody.
+    EXPECT_THAT(TakeEvents(), ElementsAre("release 1", "second has 2"));
+}
+
+TEST_F(DataCacheTest, NobodyHoldsAKeyWhoseCallbackHasFailed) {
+    auto fail = [](const Cache::Operation&) { throw FormatError("no picture"); };
+    EXPECT_THROW(cache.RegisterKey("a", fail), FormatError);
+    EXPECT_TRUE(cache.Clean());
+}
+
 TEST_F(DataCacheTest, TheLeastRecentlyUsedGoesFirst) {
     for (int i = 1; i <= 4; i++) Store(std::to_string(i), i);
     auto held = Hold("1", "one");

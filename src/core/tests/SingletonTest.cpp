@@ -137,6 +137,10 @@ TEST_F(SingletonTest, AFunctionMayMakeItOrNot) {
     auto makeAtTheGate = [&] { return gate->AddComponent<Gatekeeper>(); };
     EXPECT_EQ(SingletonUtil::Require<Gatekeeper>(makeAtTheGate)->GetSceneObject(), gate);
     EXPECT_EQ(Gatekeeper::Instance()->GetSceneObject(), gate);
+    // The object is not the manager's, and stays.
+    SingletonUtil::Delete<Gatekeeper>();
+    EXPECT_TRUE(gate);
+    EXPECT_FALSE(gate->TryGetComponent<Gatekeeper>());
 }
 
 TEST_F(SingletonTest, EachKeyHasItsInstance) {

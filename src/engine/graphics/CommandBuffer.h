@@ -171,7 +171,8 @@ public:
 
     /// Fills the smaller levels from the full-size one.
     void GenerateMips(const TargetId& target);
-    /// One level of one element (the face of a cubemap, otherwise 0) to another of the same size.
+    /// One level of one element (the face of a cubemap, otherwise 0) to another of the same size; depths also
+    /// need the same bits.
     void CopyTexture(const TargetId& source, int sourceElement, int sourceMip, const TargetId& target,
                      int targetElement, int targetMip);
     void CopyTexture(const TargetId& source, const TargetId& target) {

@@ -65,7 +65,7 @@ void Mesh::SetLayout(int count, std::span<const VertexElement> elements) {
     layout.assign(elements.begin(), elements.end());
     for (int stream = 0; stream < vertexStreamCount; stream++)
         streams[stream].assign(std::size_t(count) * Detail::Stride(layout, stream), std::byte());
-    gpu.isLayoutStale = true;
+    MarkStale(gpu.isLayoutStale);
 }
 
 void Mesh::SetVertexData(std::span<const std::byte> data, int stream, int offset) {
@@ -75,7 +75,7 @@ void Mesh::SetVertexData(std::span<const std::byte> data, int stream, int offset
                                       std::to_string(offset) + " do not fit into stream " +
                                       std::to_string(stream));
     std::copy(data.begin(), data.end(), streams[stream].begin() + offset);
-    gpu.areVerticesStale = true;
+    MarkStale(gpu.areVerticesStale);
 }
 
 void Mesh::SetIndexLayout(int count, IndexFormat format) {
@@ -83,7 +83,7 @@ void Mesh::SetIndexLayout(int count, IndexFormat format) {
         throw ArgumentOutOfRangeError("Mesh.SetIndexLayout: " + std::to_string(count) + " indices");
     indexFormat = format;
     indexData.assign(std::size_t(count) * (format == IndexFormat::UInt16 ? 2 : 4), std::byte());
-    gpu.areIndicesStale = true;
+    MarkStale(gpu.areIndicesStale);
 }
 
 void Mesh::SetIndexData(std::span<const std::byte> data, int offset) {
@@ -91,7 +91,7 @@ void Mesh::SetIndexData(std::span<const std::byte> data, int offset) {
         throw ArgumentOutOfRangeError("Mesh.SetIndexData: " + std::to_string(data.size()) + " bytes from " +
                                       std::to_string(offset) + " do not fit");
     std::copy(data.begin(), data.end(), indexData.begin() + offset);
-    gpu.areIndicesStale = true;
+    MarkStale(gpu.areIndicesStale);
 }
 
 void Mesh::Set(VertexAttribute attribute, std::span<const Vector2> values) {
@@ -130,7 +130,7 @@ void Mesh::Write(VertexAttribute attribute, VertexFormat format, int dimension, 
         for (std::size_t i = 0; i < count; i++, next += place.stride)
             std::memcpy(next, static_cast<const std::byte*>(values) + i * size, size);
     }
-    gpu.areVerticesStale = true;
+    MarkStale(gpu.areVerticesStale);
     if (attribute == VertexAttribute::Position) RecalculateBounds();
 }
 

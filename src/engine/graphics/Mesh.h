@@ -118,6 +118,9 @@ public:
     std::span<const std::byte> IndexData() const { return indexData; }
     void SetIndexData(std::span<const std::byte> data, int offset = 0);
 
+    /// Another number after each change of vertices or indices, and never a smaller one.
+    unsigned Version() const { return version; }
+
     /// The smallest box around all positions; set by hand for shaders that move vertices.
     const Bounds& GetBounds() const { return bounds; }
     void SetBounds(const Bounds& newBounds) { bounds = newBounds; }
@@ -131,6 +134,10 @@ private:
     friend class Detail::GlDevice;
     void OnEnd() override;
 
+    void MarkStale(bool& part) {
+        part = true;
+        version++;
+    }
     void Write(VertexAttribute attribute, VertexFormat format, int dimension, const void* values,
                std::size_t count);
     void Relayout(int count, std::vector<VertexElement> elements);
@@ -148,6 +155,7 @@ private:
     std::vector<SubMesh> subMeshes{1};
     Bounds bounds;
 
+    unsigned version = 0;
     Detail::GpuMesh gpu;
 };
 

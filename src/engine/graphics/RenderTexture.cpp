@@ -44,7 +44,9 @@ RenderTextureDescription Supported(RenderTextureDescription description) {
 
 RenderTexture::RenderTexture(const RenderTextureDescription& wanted, std::string_view name)
     : Texture(std::max(wanted.width, 1), std::max(wanted.height, 1),
-              wanted.mipCount < 0 ? Image::maxSide : wanted.mipCount),
+              wanted.format == RenderFormat::Depth ? 1
+              : wanted.mipCount < 0                ? Image::maxSide
+                                                   : wanted.mipCount),
       description(Supported(wanted)) {
     SetName(name);
     SetWrap(WrapMode::Clamp);

@@ -33,6 +33,7 @@ struct RenderTextureDescription {
     RenderFormat format = RenderFormat::Argb32;
     ColorSpace colorSpace = ColorSpace::Default;
     /// 0 and 1 mean none but the full size, -1 a full chain. Never filled by themselves: see GenerateMips.
+    /// Depths have none.
     int mipCount = 0;
     bool scalesDynamically = false;
 

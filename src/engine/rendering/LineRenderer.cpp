@@ -96,6 +96,7 @@ void LineRenderer::Build() const {
     for (int i = 0; i < count; i++) {
         int point = i % int(points.size());
         Vector3 before = stretch(point - 1), after = stretch(point);
+        if (after == Vector3()) after = before;  // Two points in one place.
         Vector3 along = Normalized(before + after);
         if (along == Vector3()) along = after;
         float share = float(i) / float(count - 1);

@@ -108,7 +108,9 @@ void ParticleSystem::EmitDuring(float seconds) {
         for (const ParticleBurst& burst : bursts)
             if (burst.time >= time && burst.time < end)
                 for (int i = 0; i < burst.count; i++) emit(left + end - burst.time);
-        for (unfinished += rate * step; unfinished >= 1;) emit(left + --unfinished / rate);
+        // More than the limit would find no room.
+        unfinished = std::min(unfinished + rate * step, float(std::max(limit, 1)));
+        while (unfinished >= 1) emit(left + --unfinished / rate);
 
         time = end;
         if (time < duration) continue;

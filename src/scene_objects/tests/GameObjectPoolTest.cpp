@@ -1,6 +1,7 @@
 #include "scene_objects/GameObjectPool.h"
 
 #include "core/tests/FrameFixture.h"
+#include "engine/base/Log.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
@@ -12,7 +13,9 @@ namespace {
 class Wagon final : public Component, public IGameObjectPoolItem {
 public:
     static const Type<Wagon> type;
-    void ReturnToPool() override { load = 0; }
+    void ReturnToPool() override {
+        if (std::exchange(load, 0) < 0) throw FormatError("less than nothing");
+    }
     int load = 0;
 };
 const Type<Wagon> Wagon::type{"TestWagon", Component::type};
@@ -66,6 +69,29 @@ TEST_F(GameObjectPoolTest, DestroyedCopiesAreForgotten) {
     Step(8);
     for (int i = 0; i < 2; i++) EXPECT_FALSE(pool->Rent()->IsRecycled());
     EXPECT_EQ(pool->Rent(), nullptr);
+}
+
+TEST_F(GameObjectPoolTest, NoCopyIsLostWhenAnItemFails) {
+    std::string logged;
+    Log::Listener listener([&](const Log::Entry& entry) { logged += entry.text; });
+    Ref<GameObjectPool> pool = Make(1);
+    Ref<RentedGameObject> copy = pool->Rent();
+    copy->GetSceneObject()->GetComponent<Wagon>().load = -1;
+    copy->Return();
+    EXPECT_FALSE(copy->GetSceneObject()->IsActive());
+    EXPECT_EQ(pool->Rent(), copy);
+    EXPECT_THAT(logged, testing::HasSubstr("less than nothing"));
+}
+
+TEST_F(GameObjectPoolTest, WhatIsAskedOfASleepingCopyTakesItFromNobody) {
+    Ref<GameObjectPool> pool = Make();
+    Ref<RentedGameObject> copy = pool->Rent();
+    copy->Return();
+    copy->AutoReturn(0.01f);
+    copy->AutoReturnParticles();
+    EXPECT_EQ(pool->Rent(), copy);
+    Step(8);
+    EXPECT_TRUE(copy->GetSceneObject()->IsActive());
 }
 
 TEST_F(GameObjectPoolTest, CopiesMadeInAdvanceSleep) {

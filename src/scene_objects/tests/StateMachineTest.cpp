@@ -171,6 +171,29 @@ TEST_F(StateMachineTest, AFailureReachesTheCallerAndStopsNoChange) {
     EXPECT_EQ(machine->StackedStateCount(), 2);
 }
 
+TEST_F(StateMachineTest, AStateThatFailsInEachUpdateCanBeLeft) {
+    Initialize();
+    Subscription updating =
+        machine->GetState<A>().OnUpdate().Subscribe([] { throw FormatError("no track"); });
+    machine->PushState<A>();
+    machine->Update();
+    machine->Update();
+    machine->PopState();
+    EXPECT_THROW(machine->Update(), FormatError);
+    EXPECT_EQ(machine->CurrentState(), nullptr);
+}
+
+TEST_F(StateMachineTest, MayBeDisposedByAStateThatItPauses) {
+    Initialize();
+    Subscription pausing = machine->GetState<A>().OnPause().Subscribe([this] { machine->Dispose(); });
+    machine->PushState<A>();
+    machine->PushState<B>();
+    machine->Update();
+    EXPECT_THAT(Events(), testing::Not(testing::Contains("B enter")));
+    EXPECT_EQ(machine->StackedStateCount(), 0);
+    EXPECT_EQ(machine->PrevState(), nullptr);
+}
+
 TEST_F(StateMachineTest, FindsTheStateThatWasRegisteredLast) {
     machine->RegisterState<SpecialA>();
     A& found = machine->GetState<A>();
@@ -395,6 +418,48 @@ TEST_F(StateTest, ATransitionMadeOnEntryIsMadeAnewWithTheNext) {
     machine->Update();
     EXPECT_TRUE(machine->CurrentStateIs<B>());
     EXPECT_EQ(count, 3);
+}
+
+TEST_F(StateTest, WhoFailsKeepsNobodyFromHearing) {
+    int count = 0;
+    Subject<> go;
+    a.AddTransition(go, [&] { count++; });
+    auto fail = [](const auto&...) { throw FormatError("no track"); };
+    Subscription failures[] = {a.Active().SubscribeToChanges(fail), a.OnFinalize().Subscribe(fail)};
+    EXPECT_THROW(Push(), FormatError);
+    go.Push();
+    EXPECT_THROW(Pop(), FormatError);
+    go.Push();
+    EXPECT_EQ(count, 1);
+    EXPECT_THAT(Events(), ElementsAre("A enable", "A enter", "A disable", "A leave"));
+
+    auto grid = a.BindActive(SceneObject::Create("Grid"));
+    EXPECT_THROW(machine->Dispose(), FormatError);
+    EXPECT_TRUE(grid->OnEnabled().HasEnded());
+}
+
+TEST_F(StateTest, NoStepBeginsInAStateThatWasLeftWhileItWasEntered) {
+    machine->SetFrameTimingChangeState(false);
+    int steps = 0;
+    auto step = [&]() -> Task<> {
+        steps++;
+        co_return;
+    };
+    Subscription leaving = a.Active().SubscribeToChanges([&](bool on) {
+        if (on) machine->PopState();
+    });
+    a.OnEnableAsync(step);
+    a.OnEnterAsync(step);
+    machine->PushState<A>();
+    EXPECT_EQ(machine->CurrentState(), nullptr);
+    EXPECT_EQ(steps, 0);
+    EXPECT_THAT(Events(), ElementsAre("A disable", "A leave"));
+
+    // The same when those who hear of the entry before the step have it left.
+    leaving = machine->GetState<B>().OnEnter().Subscribe([&] { machine->PopState(); });
+    machine->GetState<B>().OnEnterAsync(step);
+    machine->PushState<B>();
+    EXPECT_EQ(steps, 0);
 }
 
 TEST_F(StateTest, StepsAreCancelledWhenTheStateIsLeft) {

@@ -11,14 +11,15 @@ bool IsGone(const Ref<T>& object) {
     return object == nullptr && object.Id() != 0;
 }
 
-bool IsDepth(const Texture& texture) {
+/// 0 for colours.
+int DepthBits(const Texture& texture) {
     auto* target = dynamic_cast<const RenderTexture*>(&texture);
-    return target && target->Format() == RenderFormat::Depth;
+    return target && target->Format() == RenderFormat::Depth ? target->Description().depthBits : 0;
 }
 
 GlDevice::CopyKind CopyKindOf(const Texture& source) {
     using enum GlDevice::CopyKind;
-    return IsDepth(source) ? Depth : source.Filter() == FilterMode::Point ? Exact : Smooth;
+    return DepthBits(source) ? Depth : source.Filter() == FilterMode::Point ? Exact : Smooth;
 }
 
 }  // namespace
@@ -127,14 +128,14 @@ void CommandRunner::operator()(const Commands::Blit& command) {
     Ref<RenderTexture> colorBefore = color, depthBefore = depth;
     Rect viewportBefore = viewport;
     SetTarget(target, nullptr);
-    if (!command.material && device && IsDepth(*source) == IsDepth(*target)) {
-        // The driver's own copy is many times as fast as drawing.
+    if (!command.material && device && DepthBits(*source) == DepthBits(*target)) {
+        // The driver's own copy is many times as fast as drawing. It converts colours, but not depths.
         device->Copy(device->LevelOf(*source, 0, 0), device->LevelOf(*target, 0, 0), CopyKindOf(*source));
     } else {
         // Without the depth beside the colour, so that the material can read it.
         if (device) device->SetTarget(device->LevelOf(*target, 0, 0), viewport);
         isTargetInUse = device;
-        GlDraw draw = DrawWith(command.material, command.pass);
+        GlDraw draw = DrawWith(command.material, command.material ? command.pass : DepthBits(*target) > 0);
         draw.source = source.Get();
         Draw(draw);
     }

@@ -76,7 +76,8 @@ void GlDevice::Clear(const ClearOptions& options) {
 
 GlDevice::Choice GlDevice::Choose(const GlDraw& draw) {
     bool fillsScreen = draw.mesh == nullptr;
-    if (!draw.material && fillsScreen) return {copyShader->passes[0], copyShader->file.passes[0].state};
+    if (!draw.material && fillsScreen)
+        return {copyShader->passes[draw.pass], copyShader->file.passes[draw.pass].state};
     const Shader* shader = draw.material ? draw.material->GetShader().Get() : nullptr;
     if (shader) {
         ShaderProgram& program = *shader->program;
@@ -171,7 +172,8 @@ void GlDevice::SetState(const PassState& newState, const Stencil& newStencil, bo
     Switch(GL_STENCIL_TEST,
            stencil.comparison != Comparison::Always || stencil.operation != Stencil::Operation::Keep);
     glStencilFunc(comparisons[int(stencil.comparison)], stencil.reference, unsigned(stencil.readMask));
-    glStencilOp(GL_KEEP, GL_KEEP, stencilOperations[int(stencil.operation)]);
+    GLenum operation = stencilOperations[int(stencil.operation)];
+    glStencilOp(GL_KEEP, operation, operation);
     glStencilMask(unsigned(stencil.writeMask));
 }
 

@@ -9,8 +9,10 @@ namespace {
 constexpr const char* builtInNames[] = {"ObjectToWorld",  "View",           "Projection",
                                         "ViewProjection", "CameraPosition", "TargetSize"};
 
+// One pass for colours and one for depths.
 constexpr std::string_view copyText = R"(shader Copy
 texture _MainTex
+pass
 cull off
 depth off
 vertex
@@ -20,6 +22,15 @@ fragment
 in vec2 uv;
 out vec4 result;
 void main() { result = texture(_MainTex, uv); }
+pass
+cull off
+depth always write
+vertex
+out vec2 uv;
+void main() { uv = Position.xy * 0.5 + 0.5; gl_Position = vec4(Position.xy, 0.0, 1.0); }
+fragment
+in vec2 uv;
+void main() { gl_FragDepth = texture(_MainTex, uv).r; }
 )";
 
 // One pass for meshes and one for the whole screen.
@@ -90,7 +101,8 @@ bool GlDevice::Compile(ShaderProgram& program) {
             glGetProgramiv(linked.name, GL_LINK_STATUS, &isFine);
             char text[1000] = "";
             glGetProgramInfoLog(linked.name, sizeof text, nullptr, text);
-            if (!isFine) mistakes = program.file.files[0] + ": " + text;
+            // What does not fit together has no line; the pass has.
+            if (!isFine) mistakes = "0:" + std::to_string(pass.line) + ": " + text;
         }
         if (!mistakes.empty()) {
             Log::Error(program.file.Explain(mistakes));

@@ -152,8 +152,7 @@ GpuName GlDevice::CreateTarget(const RenderTexture& texture) {
     GLenum format = !isDepth                      ? targets[int(description.format)]
                     : description.depthBits <= 16 ? GL_DEPTH_COMPONENT16
                                                   : GL_DEPTH24_STENCIL8;
-    return Allocate(GL_TEXTURE_2D, format, texture.Width(), texture.Height(),
-                    isDepth ? 1 : texture.MipCount());
+    return Allocate(GL_TEXTURE_2D, format, texture.Width(), texture.Height(), texture.MipCount());
 }
 
 bool GlDevice::Prepare(Texture& texture) {

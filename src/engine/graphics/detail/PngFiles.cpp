@@ -30,6 +30,8 @@ Image DecodePng(std::span<const std::byte> file) {
     static constexpr int channels[] = {1, 1, 3, 1, 2, 1, 4};
     int bits = int(file[24]) * channels[std::min(int(file[25]), 6)];
     CheckClaim(reader.width, reader.height, file.size(), 1032 * 8 / std::max(bits, 1));
+    // Files of 16 bits are encoded for display like all others, unless they say otherwise.
+    reader.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
     bool hasAlpha = reader.format & PNG_FORMAT_FLAG_ALPHA;
     reader.format = hasAlpha ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
     Image image(int(reader.width), int(reader.height), hasAlpha ? PixelFormat::Rgba8 : PixelFormat::Rgb8);

@@ -88,6 +88,7 @@ public:
                 code = first == "vertex" ? &result.passes.back().vertex : &result.passes.back().fragment;
                 if (!code->empty()) Fail("the pass has its \"" + std::string(first) + "\" block already");
                 *code = "#line " + std::to_string(number + 1) + "\n";
+                if (first == "fragment") result.passes.back().line = number;
             } else if (code) {
                 code->append(line).push_back('\n');
             } else if (!first.empty()) {
@@ -234,10 +235,16 @@ private:
         }
         for (const ShaderProperty& other : result.properties)
             if (other.id == property.id) Fail("\"" + property.id.Name() + "\" is declared twice");
-        result.properties.push_back(property);
+        Declare(property);
         if (property.kind == Kind::Texture)
-            result.properties.push_back(
-                {Kind::Vector, PropertyId(property.id.Name() + "_Rect"), {0, 0, 1, 1}});
+            Declare({Kind::Vector, PropertyId(property.id.Name() + "_Rect"), {0, 0, 1, 1}});
+    }
+
+    void Declare(const ShaderProperty& property) {
+        result.properties.push_back(property);
+        result.declarations.append("#line " + std::to_string(number) + "\nuniform ")
+            .append(typeNames[int(property.kind)])
+            .append(" " + property.id.Name() + ";\n");
     }
 
     Vector4 ReadColor(std::string_view word) const {
@@ -313,7 +320,7 @@ ShaderFile ShaderFile::Parse(std::string_view text, std::string_view file, const
 std::string ShaderFile::VertexText(const Pass& pass) const {
     return std::string(preamble)
         .append(vertexPreamble)
-        .append(Declarations())
+        .append(declarations)
         .append(common)
         .append(pass.vertex);
 }
@@ -321,20 +328,9 @@ std::string ShaderFile::VertexText(const Pass& pass) const {
 std::string ShaderFile::FragmentText(const Pass& pass) const {
     return std::string(preamble)
         .append("#define FRAGMENT\n")
-        .append(Declarations())
+        .append(declarations)
         .append(common)
         .append(pass.fragment);
-}
-
-std::string ShaderFile::Declarations() const {
-    std::string text;
-    for (const ShaderProperty& property : properties)
-        text.append("uniform ")
-            .append(typeNames[int(property.kind)])
-            .append(" ")
-            .append(property.id.Name())
-            .append(";\n");
-    return text;
 }
 
 std::string ShaderFile::Explain(std::string_view driverMessages) const {

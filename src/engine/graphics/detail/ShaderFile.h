@@ -35,11 +35,15 @@ struct ShaderFile {
         std::string fragment;
         /// Has no vertex stage of its own.
         bool fillsScreen = false;
+        /// Where its fragment block begins.
+        int line = 1;
     };
 
     std::string name;
     int renderQueue = 2000;
     std::vector<ShaderProperty> properties;
+    /// The same as code, for both stages of each pass.
+    std::string declarations;
     std::vector<Pass> passes;
     int shadowPass = -1;
     /// Texts of the includes, for both stages of each pass.
@@ -57,9 +61,6 @@ struct ShaderFile {
     std::string FragmentText(const Pass& pass) const;
     /// A driver's messages with names and lines of the files.
     std::string Explain(std::string_view driverMessages) const;
-
-private:
-    std::string Declarations() const;
 };
 
 }  // namespace Engine::Detail

@@ -242,6 +242,13 @@ TEST_F(CommandBufferTest, DepthTexturesAreTargetsAndCanBeReadAndCompared) {
     Graphics::SetCameraTargets(color, depth);
     Graphics::Blit({}, kept, New<Material>(Shader::TryFind("Zelk/Util/CopyDepthFromCameraDepth")));
     EXPECT_NEAR(kept->ReadColors()[0].r, .25f, 1e-6f);
+
+    // Drivers copy neither between depths of different bits nor from colours.
+    Ref<RenderTexture> coarse = New<RenderTexture>(RenderTextureDescription{2, 1, 16, RenderFormat::Depth});
+    Graphics::Blit(depth, coarse);
+    EXPECT_NEAR(coarse->ReadColors()[0].r, .25f, 1e-4f);
+    Graphics::Blit(Texture::Black(), coarse);
+    EXPECT_EQ(coarse->ReadColors()[0].r, 0);
 }
 
 TEST_F(CommandBufferTest, TheHardestRecordingFillsEachLevelOfACopy) {

@@ -33,6 +33,16 @@ TEST(Image, PngKeepsEveryPixelAndItsAlpha) {
     }
 }
 
+TEST(Image, ColorsOfSixteenBitsStayAsTheyAre) {
+    // One pixel, 0x4000 0x8000 0xC000, as most programs write it: without a word on its encoding.
+    constexpr unsigned char file[] = {137, 80,  78,  71, 13, 10, 26,  10, 0,   0,  0,  13,  73, 72,  68,
+                                      82,  0,   0,   0,  1,  0,  0,   0,  1,   16, 2,  0,   0,  0,   192,
+                                      231, 143, 157, 0,  0,  0,  18,  73, 68,  65, 84, 120, 1,  1,   7,
+                                      0,   248, 255, 0,  64, 0,  128, 0,  192, 0,  5,  7,   1,  129, 186,
+                                      135, 180, 164, 0,  0,  0,  0,   73, 69,  78, 68, 174, 66, 96,  130};
+    EXPECT_EQ(Image::Decode(std::as_bytes(std::span(file)), "x").Pixel(0, 0), Color32(64, 128, 191));
+}
+
 TEST(Image, JpgStaysClose) {
     Image image = Gradient(PixelFormat::Rgba8);
     Image back = Image::Decode(image.EncodeJpg(95), "x");

@@ -66,6 +66,9 @@ TEST_F(ShaderTest, MistakesAreLoggedWithFileAndLine) {
         {"shader T\nvertex\nvoid main() {}\n", R"(a.shader:1: pass 0 has no "fragment" block)"},
         {"shader T\ncolour _C\nfragment\nvoid main() {\n    result = _D;\n}\n",
          "a.shader:5: error: `_D' undeclared"},
+        {"shader T\ntexture _A\nnumber View\n" + fragment,
+         "a.shader:3: error: redeclaration of `View' has incorrect type"},
+        {"shader T\n\nfragment\nvoid Main() {}\n", "a.shader:3: error: fragment shader lacks `main'"},
     };
     for (const auto& [text, error] : cases) {
         std::vector<std::string> logged;

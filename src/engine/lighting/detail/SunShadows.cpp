@@ -57,14 +57,15 @@ void SunShadows::LookForChanges(unsigned layers) {
     for (Renderer* renderer : Renderer::Enabled()) {
         if (!renderer->castsShadows || !(layers >> renderer->GetSceneObject()->Layer() & 1)) continue;
         count++;
-        unsigned version = renderer->GetTransform()->Version();
-        std::size_t mesh = renderer->DrawnMesh().Id();
+        Ref<Mesh> mesh = renderer->DrawnMesh();
+        // Changing its form is moving, too.
+        unsigned version = renderer->GetTransform()->Version() + (mesh ? mesh->Version() : 0);
         auto [place, isNew] = casters.try_emplace(Ref<Renderer>(renderer).Id());
         Caster& caster = place->second;
         caster.seenIn = looks;
-        bool isOther = std::exchange(caster.mesh, mesh) != mesh;
+        bool isOther = std::exchange(caster.mesh, mesh.Id()) != mesh.Id();
         if (isNew || isOther) (caster.isStill ? isStillStale : isMapStale) = true;
-        if (isNew) {
+        if (isNew || isOther) {
             caster.version = version;
         } else if (std::exchange(caster.version, version) != version) {
             isStillStale |= std::exchange(caster.isStill, false);

@@ -24,7 +24,7 @@ public:
 
 private:
     struct Caster {
-        unsigned version = 0;  // Of its pose.
+        unsigned version = 0;  // Of its pose and its mesh.
         std::size_t mesh = 0;
         std::int64_t movedIn = 0;
         std::int64_t seenIn = 0;

@@ -102,6 +102,15 @@ TEST_F(LightingTest, StillSceneryIsDrawnAgainOnlyAfterChanges) {
              Phase{"the train sets off", [&] { train->GetTransform()->SetPosition({0, 4, float(++at)}); }, 20,
                    1, 20},
              Phase{"the train has stopped", [] {}, 200, 1, 1},
+             Phase{"the train opens up",
+                   [&] {
+                       float wide = 1 + float(++at) / 50;
+                       train->GetComponent<MeshRenderer>().GetMesh()->Set(
+                           VertexAttribute::Position,
+                           std::vector<Vector3>{{-1, 0, -1}, {-1, 0, 1}, {wide, 0, 1}, {wide, 0, -1}});
+                   },
+                   20, 1, 20},
+             Phase{"and stays so", [] {}, 200, 1, 1},
              Phase{"the house changes", [&] { house->GetComponent<MeshRenderer>().SetMesh(Square()); }, 1, 1,
                    1},
              Phase{"the house is gone", [&] { house->SetActive(false); }, 10, 1, 1},

@@ -107,7 +107,7 @@ void Detail::DrawPicture(Camera& camera) {
     if (!depth) depth = lent.Take(*color);
     Matrix4x4 view = camera.View(), projection = camera.Projection();
     Rect area = AreaOf(camera, *color);
-    if (area.width == 0 || area.height == 0) return;
+    if (!(area.width > 0 && area.height > 0)) return;
 
     visible.Find({.view = view, .projection = projection, .layers = camera.cullingMask});
     auto begin = [&] {

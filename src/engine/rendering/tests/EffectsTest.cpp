@@ -21,7 +21,7 @@ class LineRendererTest : public RenderingTest {};
 TEST_F(LineRendererTest, TurnsItsWidthToEveryCamera) {
     Ref<LineRenderer> line = SceneObject::Create("Line")->AddComponent<LineRenderer>();
     line->SetSharedMaterials({New<Material>(Shader::TryFind("Zelk/Line"))});
-    line->SetPoints(std::vector<Vector3>{{-50, 0, 0}, {0, 0, 0}, {50, 0, 0}});
+    line->SetPoints(std::vector<Vector3>{{-50, 0, 0}, {0, 0, 0}, {0, 0, 0}, {50, 0, 0}});
     line->SetWidth(2);
     line->SetColors({red, red, green});
     Ref<Camera> camera = MakeCamera({.isOrthographic = true, .orthographicSize = 2});
