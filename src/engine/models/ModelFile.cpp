@@ -1,5 +1,7 @@
 #include "engine/models/ModelFile.h"
 
+#include <map>
+
 #include "engine/base/Errors.h"
 #include "engine/models/detail/GltfBuffers.h"
 
@@ -18,7 +20,20 @@ std::uint8_t ToByte(float value) { return std::uint8_t(Share(value) * 255 + 0.5f
 struct Material {
     Color color = Color::White();
     ToyVertex surface;
+    /// None where the colour is the same everywhere.
+    const Image* picture = nullptr;
+    /// Which list of places in the picture the corners go by.
+    std::string places;
 };
+
+/// Pictures repeat beyond their edges; the first row of a place is the top one.
+Color PixelAt(const Image& picture, Vector2 place) {
+    auto pixel = [](float share, int count) {
+        return std::clamp(int((share - std::floor(share)) * float(count)), 0, count - 1);
+    };
+    return ToLinear(
+        Color(picture.Pixel(pixel(place.x, picture.Width()), pixel(1 - place.y, picture.Height()))));
+}
 
 class Reader {
 public:
@@ -125,6 +140,7 @@ private:
             float color[4];
             if (ReadList(*surface, "baseColorFactor", color))
                 material.color = {Share(color[0]), Share(color[1]), Share(color[2]), 1};
+            ReadPicture(*surface, material);
             smooth = 1 - Finite(buffers.Number(*surface, "roughnessFactor", 1));
         }
         float light[3];
@@ -135,8 +151,10 @@ private:
                     strength = Finite(buffers.Number(*emission, "emissiveStrength", 1));
             float brightest = std::max({light[0], light[1], light[2]});
             // Lamps are modelled as a dark surface that sends out coloured light.
-            if (brightest > 0)
+            if (brightest > 0) {
                 material.color = {light[0] / brightest, light[1] / brightest, light[2] / brightest, 1};
+                material.picture = nullptr;
+            }
             material.surface.glow = ToByte(brightest * strength / 2);
         }
         const Data* name = data->TryFind("name");
@@ -145,6 +163,17 @@ private:
         material.surface.window = isWindow ? 255 : 0;
         material.surface.gloss = isWindow ? 255 : ToByte(smooth);
         return material;
+    }
+
+    void ReadPicture(const Data& surface, Material& material) {
+        const Data* use = surface.TryFind("baseColorTexture");
+        const Data* texture = use ? buffers.TryFollow(*use, "index", "textures") : nullptr;
+        const Data* image = texture ? buffers.TryFollow(*texture, "source", "images") : nullptr;
+        if (!image) return;
+        auto [entry, isNew] = pictures.try_emplace(image);
+        if (isNew) entry->second = buffers.GetImage(*image);
+        material.picture = &entry->second;
+        material.places = "TEXCOORD_" + std::to_string(int(buffers.Number(*use, "texCoord", 0)));
     }
 
     void ReadMesh(const Data& data, ModelMesh& mesh) {
@@ -180,7 +209,10 @@ private:
         Material material = ReadMaterial(buffers.TryFollow(primitive, "material", "materials"));
 
         Count(positions.count);
-        std::size_t first = mesh.vertices.size();
+        std::size_t first = mesh.vertices.size(), firstCorner = mesh.triangles.size();
+        ReadTriangles(primitive, first, positions.count, mesh);
+        std::vector<Color> paint = ReadPaint(material, attributes, positions.count,
+                                             std::span(mesh.triangles).subspan(firstCorner), first);
         mesh.vertices.reserve(first + positions.count);
         for (std::size_t i = 0; i < positions.count; i++) {
             ToyVertex vertex = material.surface;
@@ -191,7 +223,7 @@ private:
                 Vector3 normal = normals.Vector(i);
                 vertex.normal = ToyVertex::Pack({-normal.x, normal.y, normal.z});
             }
-            Color color = material.color;
+            Color color = paint[i];
             if (colors.data)
                 color = color * Color{Share(colors.Number(i, 0)), Share(colors.Number(i, 1)),
                                       Share(colors.Number(i, 2)),
@@ -204,9 +236,35 @@ private:
             }
             mesh.vertices.push_back(vertex);
         }
-        std::size_t firstCorner = mesh.triangles.size();
-        ReadTriangles(primitive, first, positions.count, mesh);
         if (!normals.data) MakeFlat(mesh, first, firstCorner);
+    }
+
+    /// A colour for each vertex. Those of a picture are taken a little inside the triangles: palettes have
+    /// another colour just beyond.
+    std::vector<Color> ReadPaint(const Material& material, const Data& attributes, std::size_t count,
+                                 std::span<const std::uint32_t> triangles, std::size_t first) {
+        std::vector<Color> paint(count, material.color);
+        if (!material.picture) return paint;
+        GltfNumbers numbers = GetAttribute(attributes, material.places, 2, count);
+        if (!numbers.data) return paint;
+        std::vector<Vector2> places(count), middles(count);
+        std::vector<float> uses(count);
+        for (std::size_t i = 0; i < count; i++)
+            places[i] = {Finite(numbers.Number(i, 0)), Finite(numbers.Number(i, 1))};
+        for (std::size_t i = 0; i < triangles.size(); i += 3) {
+            std::span<const std::uint32_t> corners = triangles.subspan(i, 3);
+            Vector2 middle;
+            for (std::uint32_t corner : corners) middle += places[corner - first] / 3;
+            for (std::uint32_t corner : corners) {
+                middles[corner - first] += middle;
+                uses[corner - first]++;
+            }
+        }
+        for (std::size_t i = 0; i < count; i++)
+            if (uses[i] > 0)
+                paint[i] = material.color *
+                           PixelAt(*material.picture, places[i] * 0.9f + middles[i] * (0.1f / uses[i]));
+        return paint;
     }
 
     void ReadTriangles(const Data& primitive, std::size_t first, std::size_t vertexCount, ModelMesh& mesh) {
@@ -263,6 +321,7 @@ private:
 
     GltfBuffers buffers;
     ModelFile model;
+    std::map<const Data*, Image> pictures;
     std::vector<bool> isUsed;
     std::size_t total = 0;
     bool isMeasured = false;

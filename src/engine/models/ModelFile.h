@@ -38,7 +38,7 @@ struct ModelNode {
 
 /// A model as it stands in a glTF 2.0 file, turned into the engine's left-handed space. Materials are
 /// folded into the vertices, so a node is one draw: one whose name begins with "window" makes windows,
-/// emission makes glow, a smooth surface gloss.
+/// emission makes glow, a smooth surface gloss, and a picture colours the corners.
 ///
 /// Nothing in the file is trusted: every index, length and count is checked before use, and a file that
 /// is damaged or asks for what is not supported fails as a whole.

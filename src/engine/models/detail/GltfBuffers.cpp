@@ -99,7 +99,7 @@ std::uint32_t GltfNumbers::Index(std::size_t item) const {
 }
 
 GltfBuffers::GltfBuffers(std::string_view bytes, std::string_view file, const ModelFile::OpenFile& openFile)
-    : file(file) {
+    : file(file), openFile(openFile) {
     if (bytes.size() > longestFile) Fail("too long");
     std::string_view binaryPart;
     if (bytes.starts_with("glTF")) {
@@ -119,33 +119,31 @@ GltfBuffers::GltfBuffers(std::string_view bytes, std::string_view file, const Mo
         json = ReadJson(bytes, file);
     }
     if (!json.IsMap() || !json.TryFind("asset")) Fail("no glTF file");
-    OpenBuffers(binaryPart, openFile);
+    OpenBuffers(binaryPart);
 }
 
 void GltfBuffers::Fail(const std::string& what) const { throw FormatError(file + ": " + what); }
 
-void GltfBuffers::OpenBuffers(std::string_view binaryPart, const ModelFile::OpenFile& openFile) {
+std::string GltfBuffers::Open(const std::string& uri) const {
+    if (uri.starts_with("data:")) {
+        std::size_t start = uri.find(";base64,");
+        if (start == std::string::npos) Fail("data is written in an unknown way");
+        return DecodeBase64(std::string_view(uri).substr(start + 8));
+    }
+    if (!openFile) Fail("needs the file \"" + uri + "\"");
+    return openFile(uri);
+}
+
+void GltfBuffers::OpenBuffers(std::string_view binaryPart) {
     const Data* list = json.TryFind("buffers");
     if (!list) return;
     // The views point into the texts, which must not move.
     opened.reserve(list->Count());
     for (const Data& buffer : list->Items()) {
-        const Data* source = buffer.TryFind("uri");
-        if (!source) {
+        if (const Data* uri = buffer.TryFind("uri"))
+            buffers.push_back(opened.emplace_back(Open(uri->AsText())));
+        else
             buffers.push_back(buffers.empty() ? binaryPart : std::string_view());
-            continue;
-        }
-        const std::string& name = source->AsText();
-        if (name.starts_with("data:")) {
-            std::size_t start = name.find(";base64,");
-            if (start == std::string::npos) Fail("a buffer is written in an unknown way");
-            opened.push_back(DecodeBase64(std::string_view(name).substr(start + 8)));
-        } else if (openFile) {
-            opened.push_back(openFile(name));
-        } else {
-            Fail("needs the file \"" + name + "\"");
-        }
-        buffers.push_back(opened.back());
     }
 }
 
@@ -176,6 +174,27 @@ std::size_t GltfBuffers::Length(const Data& data, std::string_view entry, std::s
     return std::size_t(number);
 }
 
+std::string_view GltfBuffers::GetBuffer(const Data& view) const {
+    std::size_t buffer = std::size_t(view.Get("buffer").AsInteger());
+    if (buffer >= buffers.size()) Fail("a buffer is missing");
+    return buffers[buffer];
+}
+
+Image GltfBuffers::GetImage(const Data& image) const {
+    std::string beside;
+    std::string_view bytes;
+    if (const Data* uri = image.TryFind("uri")) {
+        bytes = beside = Open(uri->AsText());
+    } else {
+        const Data& view = Follow(image.Get("bufferView"), "bufferViews");
+        std::size_t start = Length(view, "byteOffset", 0), length = Length(view, "byteLength", 0);
+        bytes = GetBuffer(view);
+        if (start + length > bytes.size()) Fail("a picture reaches past the end");
+        bytes = bytes.substr(start, length);
+    }
+    return Image::Decode(std::as_bytes(std::span(bytes)), file + ": a picture");
+}
+
 GltfNumbers GltfBuffers::GetNumbers(const Data& accessor) const {
     const Data* view = TryFollow(accessor, "bufferView", "bufferViews");
     if (!view || accessor.TryFind("sparse")) Fail("sparse lists of numbers are not supported");
@@ -191,12 +210,11 @@ GltfNumbers GltfBuffers::GetNumbers(const Data& accessor) const {
     numbers.stride = Length(*view, "byteStride", size);
     if (numbers.stride < size) Fail("a list of numbers overlaps itself");
 
-    std::size_t buffer = std::size_t(view->Get("buffer").AsInteger());
-    if (buffer >= buffers.size()) Fail("a buffer is missing");
+    std::string_view buffer = GetBuffer(*view);
     std::size_t start = Length(*view, "byteOffset", 0) + Length(accessor, "byteOffset", 0);
-    if (numbers.count == 0 || start + (numbers.count - 1) * numbers.stride + size > buffers[buffer].size())
+    if (numbers.count == 0 || start + (numbers.count - 1) * numbers.stride + size > buffer.size())
         Fail("a list of numbers is empty or reaches past the end");
-    numbers.data = buffers[buffer].data() + start;
+    numbers.data = buffer.data() + start;
     return numbers;
 }
 

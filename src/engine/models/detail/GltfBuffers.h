@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/base/Data.h"
+#include "engine/graphics/Image.h"
 #include "engine/models/ModelFile.h"
 
 namespace Engine {
@@ -28,7 +29,7 @@ struct GltfNumbers {
 /// The lists of a glTF file with every reference checked, and its buffers.
 class GltfBuffers {
 public:
-    /// The texts must outlive this.
+    /// What is passed must outlive this.
     GltfBuffers(std::string_view bytes, std::string_view file, const ModelFile::OpenFile& openFile);
 
     const Data& Json() const { return json; }
@@ -41,12 +42,17 @@ public:
     const Data& Follow(const Data& index, std::string_view list) const;
 
     GltfNumbers GetNumbers(const Data& accessor) const;
+    Image GetImage(const Data& image) const;
 
 private:
+    /// Stands in the text itself, or in a file beside the model.
+    std::string Open(const std::string& uri) const;
+    std::string_view GetBuffer(const Data& view) const;
     std::size_t Length(const Data& data, std::string_view entry, std::size_t otherwise) const;
-    void OpenBuffers(std::string_view binaryPart, const ModelFile::OpenFile& openFile);
+    void OpenBuffers(std::string_view binaryPart);
 
     std::string file;
+    const ModelFile::OpenFile& openFile;
     Data json;
     std::vector<std::string> opened;
     std::vector<std::string_view> buffers;

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "engine/base/Errors.h"
+#include "engine/graphics/Image.h"
 
 namespace Engine {
 namespace {
@@ -114,6 +115,32 @@ TEST(ModelFile, FoldsMaterialsIntoTheVertices) {
         EXPECT_EQ(vertex.glow, expected.glow);
         EXPECT_EQ(vertex.gloss, expected.gloss);
     }
+}
+
+TEST(ModelFile, TakesTheColoursOfAPictureToTheCorners) {
+    // The corners lie at (0, 0), (2, 0) and (0, 3) of the picture, which repeats.
+    std::string text = Changed(R"("baseColorFactor": [1, 0, 0, 1])",
+                               R"("baseColorFactor": [1, 1, 0, 1], "baseColorTexture": {"index": 0})");
+    text = Changed(R"("NORMAL": 1}, "indices")", R"("NORMAL": 1, "TEXCOORD_0": 0}, "indices")", text);
+    text = Changed(R"("materials")",
+                   R"("textures": [{"source": 0}], "images": [{"uri": "paint.png"}], "materials")", text);
+    Image picture(2, 2);
+    picture.SetPixel(0, 1, {255, 0, 0});
+    picture.SetPixel(1, 1, {0, 255, 0});
+    picture.SetPixel(0, 0, {255, 255, 255});
+    std::vector<std::byte> png = picture.EncodePng();
+    auto read = [&](std::size_t length) {
+        return ModelFile::Read(text, "tower.gltf", [&](const std::string& name) {
+            return name == "paint.png" ? std::string(reinterpret_cast<const char*>(png.data()), length)
+                                       : TowerBuffer();
+        });
+    };
+    ModelFile model = read(png.size());
+    const std::vector<ToyVertex>& corners = model.nodes[0].near.vertices;
+    EXPECT_EQ(corners[0].color, Color32(255, 0, 0));
+    EXPECT_EQ(corners[1].color, Color32(0, 255, 0));
+    EXPECT_EQ(corners[2].color, Color32(255, 255, 0));
+    EXPECT_THROW(read(png.size() / 2), FormatError);
 }
 
 TEST(ModelFile, ReadsTheFarLevelAndMeshesWithoutNormals) {
