@@ -161,6 +161,7 @@ private:
 /// base's.
 template <class T>
 const Type<T>& TypeOf() {
+    static_assert(sizeof(T) > 0, "The header of this class is needed here, not only its name.");
     static_assert(std::is_same_v<decltype(T::type), const Type<T>>,
                   "This class has no `static const Type<...> type` of its own.");
     return T::type;

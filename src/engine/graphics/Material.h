@@ -17,8 +17,8 @@ enum class Comparison : unsigned char {
     Greater
 };
 
-/// What a draw asks of the stencil, and what it leaves there where it passes. Masks and holes of the UI are
-/// made of these.
+/// What a draw asks of the stencil, and what it leaves there where the answer is yes, also behind other
+/// things. Masks and holes of the UI are made of these.
 struct Stencil {
     enum class Operation : unsigned char { Keep, Zero, Replace, Increment, Decrement, Invert };
 

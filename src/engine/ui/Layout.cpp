@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/Transform.h"
+#include "engine/scene/detail/Guard.h"
 #include "engine/ui/detail/ForEachActive.h"
 
 namespace Engine {
@@ -22,6 +23,14 @@ bool ArrangesChildren(const SceneObject& object) {
     return does;
 }
 
+/// Calls a step of the layout for the object's components of that kind. One that fails does not keep the
+/// others from theirs.
+template <class T, class Action>
+bool Run(const SceneObject& object, const char* name, Action action) {
+    return ForEachActive<T>(
+        object, [&](T& part) { Detail::Guard(dynamic_cast<Component&>(part), name, [&] { action(part); }); });
+}
+
 /// The outermost object whose arrangement depends on this one; none when nobody arranges it.
 Ref<Transform> TopOf(const Ref<Transform>& rect) {
     Ref<Transform> top = rect;
@@ -35,7 +44,7 @@ void Measure(const Ref<Transform>& rect, Axis axis) {
     if (!object.IsActiveInHierarchy()) return;
     if (!HasActive<LayoutItem>(object) && !HasActive<LayoutController>(object)) return;
     for (int i = 0; i < rect->ChildCount(); i++) Measure(rect->Child(i), axis);
-    ForEachActive<LayoutItem>(object, [&](LayoutItem& item) { item.Measure(axis); });
+    Run<LayoutItem>(object, "Measure", [&](LayoutItem& item) { item.Measure(axis); });
 }
 
 void Arrange(const Ref<Transform>& rect, Axis axis) {
@@ -43,11 +52,12 @@ void Arrange(const Ref<Transform>& rect, Axis axis) {
     if (!object.IsActiveInHierarchy()) return;
     bool isPart = false;
     for (bool children : {false, true})
-        isPart |= ForEachActive<LayoutController>(object, [&](LayoutController& controller) {
+        isPart |= Run<LayoutController>(object, "Arrange", [&](LayoutController& controller) {
             if (controller.ArrangesChildren() == children) controller.Arrange(axis);
         });
     if (!isPart) return;
-    for (int i = 0; i < rect->ChildCount(); i++) Arrange(rect->Child(i), axis);
+    // It may have gone meanwhile.
+    for (int i = 0; rect && i < rect->ChildCount(); i++) Arrange(rect->Child(i), axis);
 }
 
 }  // namespace
@@ -60,23 +70,20 @@ void Layout::ForgetMarks() { Marks().clear(); }
 
 void Layout::Rebuild(const Ref<Transform>& rect) {
     for (Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+        if (!rect) return;
         Measure(rect, axis);
         Arrange(rect, axis);
     }
 }
 
 void Layout::RebuildMarked() {
-    static std::vector<Ref<Transform>> tops;
-    tops.clear();
-    for (const Ref<Transform>& mark : Marks()) {
+    std::vector<Ref<Transform>> tops;
+    for (const Ref<Transform>& mark : std::exchange(Marks(), {})) {
         if (!mark) continue;
         Ref<Transform> top = TopOf(mark);
         if (top && std::ranges::find(tops, top) == tops.end()) tops.push_back(top);
     }
-    Marks().clear();
-    for (const Ref<Transform>& top : tops)
-        if (top) Rebuild(top);
-    tops.clear();
+    for (const Ref<Transform>& top : tops) Rebuild(top);
 }
 
 SizeWish Layout::WishOf(const SceneObject& object, Axis axis) {

@@ -172,7 +172,8 @@ void GlDevice::SetState(const PassState& newState, const Stencil& newStencil, bo
     Switch(GL_STENCIL_TEST,
            stencil.comparison != Comparison::Always || stencil.operation != Stencil::Operation::Keep);
     glStencilFunc(comparisons[int(stencil.comparison)], stencil.reference, unsigned(stencil.readMask));
-    glStencilOp(GL_KEEP, GL_KEEP, stencilOperations[int(stencil.operation)]);
+    GLenum operation = stencilOperations[int(stencil.operation)];
+    glStencilOp(GL_KEEP, operation, operation);
     glStencilMask(unsigned(stencil.writeMask));
 }
 

@@ -557,7 +557,7 @@ C: [1]
     EXPECT_THAT(
         problems,
         ElementsAre("Wrong.yaml:8: there is no template 'Nothing'",
-                    "Wrong.yaml:3: no component is called 'Witnes'",
+                    "Wrong.yaml:3: no component is called 'Witnes', or several are",
                     "Wrong.yaml:5: there is no word 'colour'; a child's name begins with a capital letter",
                     "Wrong.yaml:10: an object's parts are wanted here",
                     "Wrong.yaml:4: a Witness has no member 'markk'",

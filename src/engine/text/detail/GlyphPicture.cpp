@@ -1,28 +1,74 @@
 #include "engine/text/detail/GlyphPicture.h"
 
 #include <cmath>
+#include <vector>
 
 namespace Engine::Detail {
 namespace {
 
 constexpr int side = GlyphPicture::side;
 constexpr float farAway = 1e10f;
-using Field = std::array<float, side * side>;
 
-/// Replaces squared distances along one row or column by the least sum of a squared distance and the squared
-/// way there: the lower envelope of a parabola over each pixel.
-void Spread(float* values, int step, int count) {
+/// The piece of a letter's outline within a pixel, which is taken for straight.
+struct EdgePiece {
+    /// Where it is nearest to the pixel's centre.
+    Vector2 place;
+    Vector2 inwards;
+    /// How far inside the letter the centre is.
+    float depth = 0;
+
+    float DistanceTo(Vector2 point) const {
+        Vector2 way = point - place, along{-inwards.y, inwards.x};
+        return Length(way - along * std::clamp(Dot(way, along), -0.7f, 0.7f));
+    }
+};
+
+/// Each pixel that the outline runs through has one, and so has the inner one of two between which it runs.
+bool HasEdge(const std::uint8_t* share) {
+    if (*share < 255) return *share > 0;
+    return !share[-1] || !share[1] || !share[-side] || !share[side];
+}
+
+EdgePiece EdgeIn(const std::uint8_t* share, Vector2 centre) {
+    // Shares grow towards the inside.
+    auto growth = [share](int ahead, int beside) {
+        return float(share[ahead] - share[-ahead]) * 1.41421f + float(share[ahead + beside]) +
+               float(share[ahead - beside]) - float(share[-ahead + beside]) - float(share[-ahead - beside]);
+    };
+    Vector2 inwards{growth(1, side), growth(side, 1)};
+    float length = Length(inwards);
+    inwards = length > 0 ? inwards / length : Vector2{};
+
+    // The straight line of that direction that leaves as much of the pixel inside.
+    float steep = std::max(std::abs(inwards.x), std::abs(inwards.y));
+    float flat = std::min(std::abs(inwards.x), std::abs(inwards.y));
+    float inside = float(*share) / 255, smaller = std::min(inside, 1 - inside);
+    float depth = 2 * smaller * steep < flat ? std::sqrt(2 * steep * flat * smaller) - (steep + flat) / 2
+                                             : (smaller - 0.5f) * steep;
+    if (inside > 0.5f) depth = -depth;
+    return {centre - inwards * depth, inwards, depth};
+}
+
+/// What lies nearest to a pixel, as far as is known.
+struct Nearest {
+    float squaredDistance = farAway;
+    int edge = 0;
+};
+
+/// Tells each pixel of a row or column what is nearest along it: the lower envelope of a parabola over each.
+void Spread(Nearest* pixels, int step, int count) {
     int roots[side];
     float starts[side + 1];  // Where the parabola of each root begins to be the lowest.
-    float result[side];
+    Nearest result[side];
     int last = -1;
     for (int i = 0; i < count; i++) {
-        float value = values[i * step];
+        float value = pixels[i * step].squaredDistance;
         if (value >= farAway) continue;
         float start = -farAway;
         while (last >= 0) {
             int root = roots[last];
-            start = (value - values[root * step] + float(i * i - root * root)) / float(2 * (i - root));
+            start = (value - pixels[root * step].squaredDistance + float(i * i - root * root)) /
+                    float(2 * (i - root));
             if (start > starts[last]) break;
             start = -farAway;
             last--;
@@ -36,58 +82,39 @@ void Spread(float* values, int step, int count) {
     for (int i = 0, k = 0; i < count; i++) {
         while (starts[k + 1] < float(i)) k++;
         int way = i - roots[k];
-        result[i] = values[roots[k] * step] + float(way * way);
+        result[i] = pixels[roots[k] * step];
+        result[i].squaredDistance += float(way * way);
     }
-    for (int i = 0; i < count; i++) values[i * step] = result[i];
-}
-
-void Spread(Field& field, int width, int height) {
-    for (int x = 0; x < width; x++) Spread(&field[x], side, height);
-    for (int y = 0; y < height; y++) Spread(&field[y * side], 1, width);
-}
-
-/// Squares forget where the edge runs within its pixel, which shows in large letters. Beside the edge, the
-/// distance is therefore measured from the neighbour that holds it.
-float DistanceBesideEdge(const std::uint8_t* share) {
-    float nearest = farAway;
-    for (int y : {-1, 0, 1}) {
-        for (int x : {-1, 0, 1}) {
-            float beyond = std::abs(float(share[y * side + x] - *share)) / 255;
-            float way = x && y ? 1.41421f : 1;
-            if (beyond > 0) nearest = std::min(nearest, way + 0.5f - beyond);
-        }
-    }
-    return nearest;
+    for (int i = 0; i < count; i++) pixels[i * step] = result[i];
 }
 
 }  // namespace
 
 void GlyphPicture::ToDistances() {
-    // Squared distances to the nearest pixel within the letter and outside of it. A pixel on the edge is as
-    // far from it as its share tells.
-    Field toInside;
-    Field toOutside;
-    for (int y = 0; y < height; y++) {
-        for (int i = y * side; i < y * side + width; i++) {
-            float share = float(pixels[i]) / 255;
-            float beyond = share - 0.5f;
-            toInside[i] = share == 0 ? farAway : beyond < 0 ? beyond * beyond : 0;
-            toOutside[i] = share == 1 ? farAway : beyond > 0 ? beyond * beyond : 0;
+    std::vector<EdgePiece> edges;
+    std::array<Nearest, side * side> nearest;
+    // The margin keeps the outline and its neighbours off the rim.
+    for (int y = 1; y < height - 1; y++) {
+        for (int x = 1; x < width - 1; x++) {
+            int i = y * side + x;
+            if (!HasEdge(&pixels[i])) continue;
+            nearest[i] = {0, int(edges.size())};
+            edges.push_back(EdgeIn(&pixels[i], {float(x), float(y)}));
         }
     }
-    Spread(toInside, width, height);
-    Spread(toOutside, width, height);
-    std::array shares = pixels;
+    if (edges.empty()) return;
+    for (int x = 0; x < width; x++) Spread(&nearest[x], side, height);
+    for (int y = 0; y < height; y++) Spread(&nearest[y * side], 1, width);
+
     float range = 2 * GlyphAtlas::margin * scale;
     for (int y = 0; y < height; y++) {
-        for (int i = y * side; i < y * side + width; i++) {
-            float distance = std::sqrt(toOutside[i]) - std::sqrt(toInside[i]);
-            bool isOnEdge = shares[i] > 0 && shares[i] < 255;
-            // The margin keeps the edge and its neighbours off the rim.
-            if (!isOnEdge && std::abs(distance) < 1.5f)
-                distance = std::copysign(DistanceBesideEdge(&shares[i]), distance);
-            float value = 0.5f + distance / range;
-            pixels[i] = std::uint8_t(std::lround(255 * Clamp01(value)));
+        for (int x = 0; x < width; x++) {
+            int i = y * side + x;
+            const EdgePiece& edge = edges[nearest[i].edge];
+            float depth = edge.depth;
+            if (nearest[i].squaredDistance > 0)
+                depth = std::copysign(edge.DistanceTo({float(x), float(y)}), float(pixels[i]) - 127.5f);
+            pixels[i] = std::uint8_t(std::lround(255 * Clamp01(0.5f + depth / range)));
         }
     }
 }

@@ -293,8 +293,7 @@ TEST(GlyphPicture, TellsTheDistanceToTheEdge) {
         for (int x = 0; x < side; x++) {
             float exact = distance(float(x) + 0.5f, float(y) + 0.5f);
             float found = (float(picture.pixels[y * side + x]) / 255 - 0.5f) * 2 * GlyphAtlas::margin;
-            float allowed = std::abs(exact) < 1 ? 0.35f : 0.5f;
-            ASSERT_NEAR(found, std::clamp(exact, -8.f, 8.f), allowed) << x << ", " << y;
+            ASSERT_NEAR(found, std::clamp(exact, -8.f, 8.f), 0.25f) << x << ", " << y;
         }
     }
 }

@@ -78,12 +78,14 @@ void ScrollView::OnDragPossible(PointerEvent&) { Stop(); }
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content || !TryScreenToLocal(Viewport(), event.position, event.pressCamera, dragStart)) return;
     contentStart = content->AnchoredPosition();
+    finger = event.pointer;
     isDragging = true;
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     Vector2 point;
-    if (!isDragging || !content || !TryScreenToLocal(Viewport(), event.position, event.pressCamera, point))
+    if (!isDragging || event.pointer != finger || !content ||
+        !TryScreenToLocal(Viewport(), event.position, event.pressCamera, point))
         return;
     Vector2 now = content->AnchoredPosition();
     Vector2 position = contentStart + (point - dragStart);
@@ -94,7 +96,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
     MoveTo(position);
 }
 
-void ScrollView::OnEndDrag(PointerEvent&) { isDragging = false; }
+void ScrollView::OnEndDrag(PointerEvent& event) { isDragging &= event.pointer != finger; }
 
 void ScrollView::OnWheel(PointerEvent& event) {
     if (!content) return;

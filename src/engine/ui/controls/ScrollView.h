@@ -73,6 +73,7 @@ private:
     Vector2 velocity;
     Vector2 glide;  // The way that is still to go by itself.
     bool isDragging = false;
+    int finger = 0;  // The one that drags: of several, the last that began.
     Vector2 dragStart;
     Vector2 contentStart;
     Vector2 lastPosition;

@@ -22,6 +22,17 @@ bool IsBelow(const Ref<SceneObject>& object, const Ref<SceneObject>& ancestor) {
     return object && ancestor && object->GetTransform()->IsChildOf(*ancestor->GetTransform());
 }
 
+/// To the object and those above it. What the other one has above it, too, hears nothing.
+void SendUpwards(const Ref<SceneObject>& object, const Ref<SceneObject>& other,
+                 void (HoverHandler::*callback)(PointerEvent&), PointerEvent& event) {
+    Ref<Transform> at = object ? object->GetTransform() : nullptr;
+    while (at) {
+        Ref<Transform> above = at->Parent();  // A handler may destroy its object.
+        if (!IsBelow(other, at->GetSceneObject())) SendEvent(at->GetSceneObject(), callback, event);
+        at = above;
+    }
+}
+
 bool IsHeld(const std::vector<InputBinding>& bindings) {
     return std::ranges::any_of(bindings,
                                [](const InputBinding& each) { return Length(each.Read()) >= 0.5f; });
@@ -158,13 +169,8 @@ void EventSystem::Hover(Pointer& pointer, const Ref<SceneObject>& target) {
     if (target == event.target) return;
     Ref<SceneObject> before = event.target;
     event.target = target;
-    // What both have above them hears nothing.
-    for (Ref<Transform> at = before ? before->GetTransform() : nullptr; at; at = at->Parent())
-        if (!IsBelow(target, at->GetSceneObject()))
-            SendEvent(at->GetSceneObject(), &HoverHandler::OnPointerExit, event);
-    for (Ref<Transform> at = target ? target->GetTransform() : nullptr; at; at = at->Parent())
-        if (!IsBelow(before, at->GetSceneObject()))
-            SendEvent(at->GetSceneObject(), &HoverHandler::OnPointerEnter, event);
+    SendUpwards(before, target, &HoverHandler::OnPointerExit, event);
+    SendUpwards(target, before, &HoverHandler::OnPointerEnter, event);
 }
 
 void EventSystem::Press(Pointer& pointer) {

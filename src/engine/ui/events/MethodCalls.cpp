@@ -1,12 +1,15 @@
 #include "engine/ui/events/MethodCalls.h"
 
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/detail/Guard.h"
 
 namespace Engine {
 
 void MethodCalls::Run() const {
     for (const Call& call : std::vector(calls))
-        if (call.target) call.method->Call(call.target.Get());
+        if (call.target)
+            Detail::Guard(*call.target, call.method->Name().c_str(),
+                          [&] { call.method->Call(call.target.Get()); });
 }
 
 void ValueRules<MethodCalls>::Read(MethodCalls& value, const Data& data, ReadContext& context) {

@@ -15,7 +15,7 @@ namespace Engine {
 class MethodCalls {
 public:
     bool IsEmpty() const { return calls.empty(); }
-    /// In their order. Those whose component is gone are passed over.
+    /// In their order. Those whose component is gone are passed over; what one throws is logged.
     void Run() const;
 
 private:

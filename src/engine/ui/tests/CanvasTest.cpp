@@ -142,7 +142,7 @@ Eye: {position: [3, 50, 2], rotation: [0, 30, 0], +Camera: {clearMode: Color, sm
 UI:
   +Canvas: {mode: Camera, camera: Eye, planeDistance: 10}
   Behind: {rect: bottom-left 0 0 32 32, +Picture: {color: "#FF0000"}}
-  Cover: {rect: bottom-left 0 0 32 16, position: [-16, -16, -2], +Picture: {color: "#00FF00"}}
+  Window: {rect: fill, +RectMask: , Cover: {rect: bottom-left 0 0 32 16, position: [-16, -16, -2], +Picture: {color: "#00FF00"}}}
   Model: {position: [0, 0, -1], scale: [24, 40, 1]}
 )");
     Ref<Material> paint = New<Material>(Shader::FromText(R"(
@@ -167,7 +167,7 @@ void main() { result = vec4(0.0, 0.0, 1.0, 1.0); }
         Step();
         EXPECT_EQ(Shown(4, 28), red);
         EXPECT_EQ(Shown(28, 28), blue);  // Nearer than the red one.
-        EXPECT_EQ(Shown(28, 4), green);  // Nearer still.
+        EXPECT_EQ(Shown(28, 4), green);  // Nearer still, though its mask is not.
         EXPECT_EQ(Shown(40, 28), blue);
     }
     EXPECT_TRUE(Get<Picture>("Behind").Contains({4, 28}));

@@ -1,5 +1,7 @@
 #include "engine/ui/Layout.h"
 
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/ui/UiComponent.h"
 #include "engine/ui/tests/UiTest.h"
 
@@ -16,6 +18,7 @@ public:
     void Arrange(Axis axis) override {
         Note(axis == Axis::Horizontal ? "a" : "A");
         if (marksItself) Layout::Mark(GetTransform());
+        if (fails) throw InvalidOperationError("broken");
     }
     SizeWish Wish(Axis) const override { return {minimum, preferred, -1}; }
     int LayoutPriority() const override { return priority; }
@@ -24,6 +27,7 @@ public:
     float minimum = -1, preferred = -1;
     int priority = 0;
     bool marksItself = false;
+    bool fails = false;
 };
 const Type<Group> Group::type{
     "TestGroup",
@@ -56,6 +60,18 @@ TEST_F(LayoutTest, AMarkDuringTheWorkWaitsForTheNextFrame) {
     EXPECT_EQ(Take(), "mA aA MA AA ");
     Step();
     EXPECT_EQ(Take(), "mA aA MA AA ");
+}
+
+TEST_F(LayoutTest, WhoFailsKeepsNobodyFromTheirTurn) {
+    Read("UI: {+Canvas: , A: {+TestGroup: , B: {+TestGroup: }}, C: {+TestGroup: }}");
+    Get<Group>("A").fails = true;
+    Layout::Mark(Find("A")->GetTransform());
+    Layout::Mark(Find("C")->GetTransform());
+    std::string problem;
+    Log::Listener listener([&](const Log::Entry& entry) { problem = entry.text; });
+    Step();
+    EXPECT_EQ(Take(), "mB mA aA aB MB MA AA AB mC aC MC AC ");
+    EXPECT_EQ(problem, "TestGroup.Arrange of 'A': broken");
 }
 
 TEST_F(LayoutTest, TheHighestPriorityIsHeard) {

@@ -233,6 +233,31 @@ UI:
 }
 
 /// With the mouse resting over it.
+TEST_F(ControlsTest, OfTwoFingersTheLastOneScrolls) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI:
+  +Canvas:
+  List:
+    rect: bottom-left 0 0 300 300
+    +TouchArea:
+    +ScrollView: {content: Content}
+    Content: {rect: top 0 0 300 3000}
+)");
+    Step();
+    auto& content = Get<RectTransform>("List/Content");
+    Play({"touch 0 down 50 50"});
+    Play({"touch 0 move 50 100"});
+    Play({"touch 1 down 200 200"});
+    Play({"touch 1 move 200 230"});
+    float start = content.AnchoredPosition().y;
+    Play({"touch 0 move 50 90", "touch 1 move 200 240"});
+    EXPECT_EQ(content.AnchoredPosition().y, start + 10);
+    Play({"touch 0 up 50 90"});
+    Play({"touch 1 move 200 250"});
+    EXPECT_EQ(content.AnchoredPosition().y, start + 20);
+}
+
 TEST_F(ControlsTest, AStillScreenAllocatesNothing) {
     std::string text = "EventSystem: {+EventSystem: }\nUI:\n  +Canvas:\n  each: {use: UI/Button}\n";
     for (int i = 0; i < 100; i++)

@@ -31,9 +31,13 @@ public:
         Note(*this, "click");
         if (onClick) onClick();
     }
-    void OnPointerEnter(PointerEvent&) override { Note(*this, "enter"); }
+    void OnPointerEnter(PointerEvent&) override {
+        Note(*this, "enter");
+        if (onEnter) onEnter();
+    }
     void OnPointerExit(PointerEvent&) override { Note(*this, "exit"); }
     void Ring() { Note(*this, "ring"); }
+    Function<void()> onEnter;
     Function<void()> onClick;
     void Fail() { throw InvalidOperationError("broken"); }
 };
@@ -139,6 +143,14 @@ TEST_F(EventSystemTest, WhoGoesAwayDuringAPressLeavesNoTrace) {
     EXPECT_THAT(PlayAndHear({"touch 0 move 90 50"}), IsEmpty());
 }
 
+TEST_F(EventSystemTest, WhoGoesAwayWhenTouchedKeepsNobodyFromTheirs) {
+    Read(nested);
+    Step();
+    Get<PressNoter>("List/Row").onEnter = [] { DestroyNow(Find("List/Row")); };
+    EXPECT_THAT(PlayAndHear({"touch 0 down 50 50", "touch 1 down 150 50"}),
+                ElementsAre("Row enter", "List may drag"));
+}
+
 /// As when a button leads to another scene.
 TEST_F(EventSystemTest, AClickMayEndTheEventSystem) {
     Read(nested);
@@ -168,7 +180,7 @@ TEST_F(EventSystemTest, FilesBindEventsToMethods) {
 UI:
   Bell:
     +PressNoter:
-    +EventTrigger: {entries: [{event: PointerClick, call: [Bell.PressNoter.Ring, Bell.PressNoter.Fail]}]}
+    +EventTrigger: {entries: [{event: PointerClick, call: [Bell.PressNoter.Fail, Bell.PressNoter.Ring]}]}
 )");
     const auto& trigger = Get<EventTrigger>("Bell");
     EXPECT_TRUE(trigger.HasEntryFor(EventTrigger::Kind::PointerClick));
