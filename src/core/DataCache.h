@@ -57,7 +57,7 @@ public:
         ReleaseUnheld(0);
         return dict.empty();
     }
-    /// Releases what nobody holds, the least recently used first, until `cacheMin` are left.
+    /// Releases what nobody holds, the least recently used first, until `cacheMin` are left; one in any case.
     void CutBack();
     void Dispose();
 
@@ -167,10 +167,10 @@ int DataCache<Key, Value>::ReleaseUnheld(int cacheMin) {
     std::ranges::sort(candidates, {}, [](const Candidate& each) { return each.second->access; });
     int released = 0;
     for (const auto& [key, entry] : candidates) {
-        if (int(dict.size()) <= cacheMin) break;
         dict.erase(key);
         released++;
         entry->Destroy();
+        if (int(dict.size()) <= cacheMin) break;
     }
     return released;
 }

@@ -43,4 +43,12 @@ void ObjectDestroyer::DestroyAllResources() {
 const Type<ObjectDestroyerQuorvel> ObjectDestroyerQuorvel::type{"Zelk::ObjectDestroyerQuorvel",
                                                                 Component::type};
 
+const Type<DefaultObjectDestroyer> DefaultObjectDestroyer::type{"Zelk::DefaultObjectDestroyer",
+                                                                ObjectDestroyerQuorvel::type};
+
+Ref<DefaultObjectDestroyer> DefaultObjectDestroyer::Require(const Ref<SceneObject>& self) {
+    auto present = self->TryGetComponent<DefaultObjectDestroyer>();
+    return present ? present : self->AddComponent<DefaultObjectDestroyer>();
+}
+
 }  // namespace Zelk

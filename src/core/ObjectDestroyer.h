@@ -6,7 +6,7 @@
 
 #include "core/Fwd.h"
 #include "engine/base/Stream.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Zelk {
 
@@ -72,5 +72,28 @@ public:
 private:
     void OnDestroy() override { DestroyAllResources(); }
 };
+
+/// The one that an object gets with the first thing that is tied to it:
+///
+///     Ref<Material> paint = AddDestroy(GetSceneObject(), New<Material>(shader));
+class DefaultObjectDestroyer final : public ObjectDestroyerQuorvel {
+public:
+    static const Type<DefaultObjectDestroyer> type;
+    static Ref<DefaultObjectDestroyer> Require(const Ref<SceneObject>& self);
+};
+
+template <class T>
+const Ref<T>& AddDestroy(const Ref<SceneObject>& self, const Ref<T>& obj) {
+    return DefaultObjectDestroyer::Require(self)->AddDestroy(obj);
+}
+template <class T>
+const std::shared_ptr<T>& AddDispose(const Ref<SceneObject>& self, const std::shared_ptr<T>& obj) {
+    return DefaultObjectDestroyer::Require(self)->AddDispose(obj);
+}
+/// Releases it now. Does nothing when it was not tied to the object.
+template <class Resource>
+void DoDestroy(const Ref<SceneObject>& self, const Resource& obj) {
+    if (auto destroyer = self->TryGetComponent<DefaultObjectDestroyer>()) destroyer->DoDestroy(obj);
+}
 
 }  // namespace Zelk

@@ -1,6 +1,7 @@
 #include "core/VantorObjectExtension.h"
 
 #include "core/WrappedGradient.h"
+#include "engine/rendering/ParticleSystem.h"
 #include "engine/ui/Graphic.h"
 
 namespace Zelk::VantorObjectExtension {
@@ -15,6 +16,16 @@ void ReplaceLayerRecursively(const Ref<SceneObject>& object, int dest, int src) 
 
 void DisableRaycastTarget(const Ref<SceneObject>& object) {
     object->ForEachComponentInChildren<Graphic>([](Graphic& graphic) { graphic.SetRaycastTarget(false); });
+}
+
+void PlayParticles(const Ref<SceneObject>& object) {
+    object->SetActive(true);
+    object->ForEachComponentInChildren<ParticleSystem>([](ParticleSystem& system) { system.Play(); });
+}
+
+void StopParticles(const Ref<SceneObject>& object) {
+    object->ForEachComponentInChildren<ParticleSystem>([](ParticleSystem& system) { system.Stop(); });
+    object->SetActive(false);
 }
 
 std::vector<float> GetKeys(const Gradient& gradient) {

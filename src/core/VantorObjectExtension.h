@@ -17,6 +17,11 @@ void ReplaceLayerRecursively(const Ref<SceneObject>& object, int dest, int src);
 /// Touches pass through all graphics of the object and of what is active below it.
 void DisableRaycastTarget(const Ref<SceneObject>& object);
 
+/// Shows an object and starts its particles, and those of what is active below it.
+void PlayParticles(const Ref<SceneObject>& object);
+/// Stops them and hides the object.
+void StopParticles(const Ref<SceneObject>& object);
+
 /// Those of the object and what is active below it, from left to right, then from below, then from the front.
 template <class T>
 std::vector<Ref<T>> GetComponentsInChildrenXYZSorted(const Ref<SceneObject>& object) {

@@ -85,8 +85,10 @@ TEST_F(DataCacheTest, TheLeastRecentlyUsedGoesFirst) {
     Store("6", 6);
     EXPECT_THAT(TakeEvents(), ElementsAre("release 3", "release 4", "release 2"));
     EXPECT_THAT(log, ElementsAre("CutBack 3"));
+    cache.CutBack();
+    EXPECT_THAT(TakeEvents(), ElementsAre("release 5"));
     EXPECT_FALSE(cache.Clean());
-    EXPECT_THAT(TakeEvents(), ElementsAre("release 5", "release 6"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("release 6"));
     held->Dispose();
     EXPECT_TRUE(cache.Clean());
 }

@@ -39,6 +39,21 @@ TEST_F(ObjectDestroyerTest, ReleasesEverythingInOrderWhateverFails) {
     EXPECT_EQ(released, "early first request last");
 }
 
+TEST_F(ObjectDestroyerTest, ThingsCanBeTiedToAnyObject) {
+    Ref<SceneObject> early = SceneObject::Create("Early"), late = SceneObject::Create("Late");
+    DoDestroy(object, early);
+    EXPECT_TRUE(early);
+    AddDestroy(object, early);
+    AddDestroy(object, late);
+    auto token = AddDispose(object, std::make_shared<ControlToken<>>());
+    DoDestroy(object, early);
+    EXPECT_FALSE(early);
+    EXPECT_TRUE(late);
+    DestroyNow(object);
+    EXPECT_FALSE(late);
+    EXPECT_TRUE(token->OnEnabled().HasEnded());
+}
+
 TEST_F(ObjectDestroyerTest, AnObjectCanShrinkAndGoByItself) {
     object->AddComponent<AutoGameObjectDestroyerWithScale>()->firstScale = {2, 2, 2};
     std::vector<float> scales;

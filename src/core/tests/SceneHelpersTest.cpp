@@ -5,6 +5,7 @@
 #include "core/VantorObjectExtension.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/rendering/Camera.h"
+#include "engine/rendering/ParticleSystem.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/RawImage.h"
 
@@ -51,6 +52,17 @@ TEST_F(SceneHelpersTest, TouchesPassThroughGraphics) {
     VantorObjectExtension::DisableRaycastTarget(top->GetSceneObject());
     EXPECT_FALSE(top->IsRaycastTarget() || below->IsRaycastTarget());
     EXPECT_TRUE(hidden->IsRaycastTarget());
+}
+
+TEST_F(SceneHelpersTest, EffectsAreShownWhileTheyPlay) {
+    Ref<SceneObject> effect = MakeAt({});
+    effect->SetActive(false);
+    Ref<ParticleSystem> sparks = MakeAt({}, effect)->AddComponent<ParticleSystem>();
+    sparks->playsAtOnce = false;
+    VantorObjectExtension::PlayParticles(effect);
+    EXPECT_TRUE(effect->IsActive() && sparks->IsPlaying());
+    VantorObjectExtension::StopParticles(effect);
+    EXPECT_FALSE(effect->IsActive() || sparks->IsPlaying());
 }
 
 TEST_F(SceneHelpersTest, SortsComponentsByPlace) {
