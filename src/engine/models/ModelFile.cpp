@@ -173,7 +173,8 @@ private:
         auto [entry, isNew] = pictures.try_emplace(image);
         if (isNew) entry->second = buffers.GetImage(*image);
         material.picture = &entry->second;
-        material.places = "TEXCOORD_" + std::to_string(int(buffers.Number(*use, "texCoord", 0)));
+        const Data* list = use->TryFind("texCoord");
+        material.places = "TEXCOORD_" + std::to_string(list ? list->AsInteger() : 0);
     }
 
     void ReadMesh(const Data& data, ModelMesh& mesh) {
