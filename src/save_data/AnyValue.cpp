@@ -128,9 +128,11 @@ void AnyValue::OnAfterLoad() {
         case AnyValueType::Bool:
             payload = EqualsIgnoringCase(Trim(value), "true");
             break;
-        case AnyValueType::Int:
-            payload = std::int64_t(std::int32_t(Parse<std::int64_t>(value)));
+        case AnyValueType::Int: {
+            auto number = Parse<std::int64_t>(value);
+            payload = std::in_range<std::int32_t>(number) ? number : 0;
             break;
+        }
         case AnyValueType::Long:
             payload = Parse<std::int64_t>(value);
             break;

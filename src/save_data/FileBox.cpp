@@ -55,6 +55,7 @@ FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, in
 
 void FileBox::Load(std::int64_t capacity, int maxEntry, bool isFixed) {
     try {
+        stamp = Files::TryGetStamp(path);
         std::string bytes = Files::Read(path);
         image = std::make_unique<FileBoxImage>(FileBoxImage::Load(bytes, capacity, maxEntry, isFixed));
         if (!image->HasLostEntries()) return;
@@ -105,7 +106,10 @@ void FileBox::Flush() {
     std::lock_guard guard(Monitor());
     if (!image || !image->IsChanged() || path.empty()) return;
     if (auto slash = path.rfind('/'); slash != path.npos) Files::CreateFolder(path.substr(0, slash));
+    // Another game may run, or somebody has tidied up: then changes alone would make a mixture of two files.
+    if (Files::TryGetStamp(path) != stamp) image->ForgetFile();
     image->Flush(path);
+    stamp = Files::TryGetStamp(path);
     Log::Information("Commit");
 }
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/base/Files.h"
 #include "save_data/IFileBox.h"
 
 namespace Zelk {
@@ -52,6 +53,7 @@ private:
 
     std::string path;
     std::unique_ptr<FileBoxImage> image;  // None once closed.
+    std::optional<Files::Stamp> stamp;    // Of the file as this box has left it.
 };
 
 }  // namespace Zelk

@@ -39,10 +39,11 @@ public:
     std::string FetchString(const std::string& key, std::string_view defaultValue = {}) const {
         return Find(key).ToString(defaultValue);
     }
-    /// None when it is missing; an object of another class throws an InvalidCastError.
+    /// An object of another class throws an InvalidCastError.
     template <class T>
-    std::shared_ptr<T> FetchObject(const std::string& key) const {
-        return Find(key).GetInnerValue<T>();
+    std::shared_ptr<T> FetchObject(const std::string& key, std::shared_ptr<T> defaultValue = nullptr) const {
+        const AnyValue& value = Find(key);
+        return value.ValueType() == AnyValueType::None ? defaultValue : value.GetInnerValue<T>();
     }
 
     // In place of what the key had before, persistent or not.

@@ -51,7 +51,7 @@ public:
     bool IsProcessing() override { return false; }
     std::vector<FileBoxKey> GetFiles(const Box& fbox) override { return fbox->GetFiles(); }
     std::vector<ITerminalFileBox*> GetTerminals(const Box& fbox) override { return fbox->GetTerminals(); }
-    void FileboxDispose(const Box& fbox) override { fbox->Dispose(); }
+    void FileboxDispose(const Box& fbox) override;
     bool Commit(int) override { return true; }
 };
 

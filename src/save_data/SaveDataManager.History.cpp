@@ -1,4 +1,7 @@
 #include "save_data/SaveDataManager.h"
+
+#include <ranges>
+
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
@@ -143,13 +146,15 @@ SaveRawData SaveDataManager::GetPastSaveData(const Key& key, std::int64_t date) 
 void SaveDataManager::Rename(const Key& formerlyName, const Key& newName) {
     SaveDataInfo former = GetDataInfo(formerlyName);
     if (former._.empty() || HasData(newName)) return;
-    for (const SaveDataInfo::Item& version : former._) {
+    // The program may end in between. A list without versions counts for nothing, and the newest version is
+    // the first to follow it, so that no older one is ever taken for the newest.
+    SaveFile(newName, SaveRawData::SerializeToJson(former));
+    for (const SaveDataInfo::Item& version : former._ | std::views::reverse) {
         Key name = MakeSaveDataName(formerlyName, version.a);
         if (SaveRawData data = LoadFile(name); !data.IsEmpty())
             SaveFile(MakeSaveDataName(newName, version.a), data);
         RemoveFile(name);
     }
-    SaveFile(newName, SaveRawData::SerializeToJson(former));
     RemoveFile(formerlyName);
     GetDataInfo(newName) = std::move(former);
     fileboxs.at(formerlyName.nameSpace).managedData.erase(formerlyName.key);

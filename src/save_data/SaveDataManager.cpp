@@ -57,7 +57,19 @@ void SaveDataManager::OnPause(bool isPaused) {
     Commit(longestPauseMilliseconds);
 }
 
-bool SaveDataManager::Commit(int millisecondsTimeout) { return fboxAccesser->Commit(millisecondsTimeout); }
+bool SaveDataManager::Commit(int millisecondsTimeout) {
+    if (!fboxAccesser->Commit(millisecondsTimeout)) return false;
+    // Only boxes that the disk has refused still have something to write. There may be room now.
+    std::size_t written = 0;
+    for (auto& [nameSpace, item] : fileboxs) {
+        Log::Guard("Writing the saved data of '" + nameSpace + "'", [&] {
+            std::lock_guard monitor(item.fbox->Monitor());
+            item.fbox->Flush();
+            written++;
+        });
+    }
+    return written == fileboxs.size();
+}
 
 void SaveDataManager::Update() {
     processing.Set(fboxAccesser->IsProcessing());

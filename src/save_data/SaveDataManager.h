@@ -53,7 +53,8 @@ public:
     Observable<Importance> OnSave() const { return onSave; }
     /// A namespace whose records must load again.
     Observable<std::string> OnReload() const { return onReload; }
-    /// Brings all that was saved to the disk now, and waits for it. False when the time is over before that.
+    /// Brings all that was saved to the disk now, and waits for it. False when the time is over before that,
+    /// or when the disk refuses.
     bool Commit(int millisecondsTimeout);
     /// True while something is not on the disk yet.
     ReadOnlyValue<bool> Processing() const { return processing; }

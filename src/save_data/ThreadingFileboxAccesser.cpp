@@ -48,6 +48,10 @@ void SingleThreadingFileboxAccesser::SaveFile(const Box& fbox, const FileBoxKey&
     });
 }
 
+void SingleThreadingFileboxAccesser::FileboxDispose(const Box& fbox) {
+    Try("Closing", "a file box", [&] { fbox->Dispose(); });
+}
+
 ThreadingFileboxAccesser::Command::Command(CommandKind kind, const Box& fbox, const FileBoxKey& file,
                                            const SaveRawData& data)
     : kind(kind), fbox(fbox), file(file), version(data.Version()) {

@@ -128,7 +128,8 @@ private:
                     if (!isJapanese && !column.Name().ends_with("_en")) continue;
                     std::string other =
                         column.Name().substr(0, column.Name().size() - 2) + (isJapanese ? "en" : "ja");
-                    if (!row.TryFind(other)) column.Fail("'" + other + "' is missing beside this");
+                    const Data* text = row.TryFind(other);
+                    if (!text || text->IsNone()) column.Fail("'" + other + "' is missing beside this");
                 }
             });
         }

@@ -132,6 +132,12 @@ void Files::Patch(const std::string& path, const std::vector<Part>& parts) {
 
 void Files::Flush(const std::string& path) { OpenFile("Flushing", path, O_RDONLY).Flush(); }
 
+std::optional<Files::Stamp> Files::TryGetStamp(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) return {};
+    return Stamp{status.st_ino, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
+}
+
 bool Files::Exists(const std::string& path) {
     // What cannot be told apart from an unreadable file is there: reading it then gives the reason.
     return access(path.c_str(), F_OK) == 0 || (errno != ENOENT && errno != ENOTDIR);

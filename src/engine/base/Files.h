@@ -28,6 +28,15 @@ public:
     /// Returns when all that was written to the file has reached the disk.
     static void Flush(const std::string& path);
 
+    /// Becomes another one when somebody writes to the file or puts a new one in its place.
+    struct Stamp {
+        std::uint64_t file;
+        std::int64_t nanoseconds;
+        bool operator==(const Stamp&) const = default;
+    };
+    /// None when there is no such file.
+    static std::optional<Stamp> TryGetStamp(const std::string& path);
+
     static bool Exists(const std::string& path);
     /// With all folders above it. Fine when it is there.
     static void CreateFolder(const std::string& path);

@@ -26,7 +26,7 @@ public:
     Data ReadDocument() {
         Next();  // Start of the stream.
         Next();
-        if (event.type == YAML_STREAM_END_EVENT) return Data();
+        if (event.type == YAML_STREAM_END_EVENT) return start;
         Next();
         Data document = ReadValue(0);
         Next();  // End of the document.

@@ -262,12 +262,16 @@ void FileBoxImage::Flush(const std::string& path) {
             FlushInPlace(path);
     } catch (...) {
         // Nobody knows how much has arrived, so the next flush makes a new file.
-        isNewFile = true;
-        fresh.clear();
-        FreeLeaving();
+        ForgetFile();
         throw;
     }
     isChanged = isNewFile = false;
+    fresh.clear();
+    FreeLeaving();
+}
+
+void FileBoxImage::ForgetFile() {
+    isNewFile = true;
     fresh.clear();
     FreeLeaving();
 }

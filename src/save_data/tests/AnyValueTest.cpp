@@ -58,6 +58,7 @@ TEST(AnyValueTest, ReadsEveryNumberAsAnyOther) {
         }
     }
     EXPECT_EQ(FromJson<AnyValue>(R"({"type":2,"value":"abc"})")->ToInt(7), 0);
+    EXPECT_EQ(FromJson<AnyValue>(R"({"type":2,"value":"5000000000"})")->ToInt(7), 0) << "it does not fit";
     EXPECT_TRUE(FromJson<AnyValue>(R"({"type":1,"value":" True "})")->ToBool());
     AnyValue newer = *FromJson<AnyValue>(R"({"type":9,"value":"later"})");
     EXPECT_EQ(newer.ToString("none"), "none");
@@ -116,6 +117,7 @@ TEST(ParameterDictionaryTest, KeepsAKeyInOnePlace) {
     EXPECT_EQ(parameters.Get<DayTicket>(), ticket);
     EXPECT_TRUE(parameters.IsEmpty());
     EXPECT_THROW(parameters.Set(std::shared_ptr<Ticket>()), ArgumentNullError);
+    EXPECT_EQ(parameters.FetchObject("none", ticket), ticket);
 }
 
 TEST(SerializableTypeTest, KeepsTheNameOfALostClass) {

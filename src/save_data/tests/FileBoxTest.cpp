@@ -239,6 +239,27 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
     }
 }
 
+// The game was started twice, and then somebody tidies up.
+TEST_F(FileBoxTest, NeverMixesItsFileWithAnother) {
+    for (const char* name : {"a", "b", "c"}) Open()->Write(name, Bytes(std::string(200, '0')));
+    std::shared_ptr<FileBox> boxes[] = {Open(), Open()};
+    for (int size = 210; size < 250; size += 10) {
+        for (const char* changed : {"a", "b", "c"}) {
+            for (int i : {0, 1}) {
+                boxes[i]->Write(changed, Bytes(std::string(std::size_t(size + 100 * i), char('1' + i))));
+                boxes[i]->Flush();
+                std::shared_ptr<FileBox> onDisk = Open();
+                for (const char* name : {"a", "b", "c"})
+                    ASSERT_EQ(Read(*onDisk, name), Read(*boxes[i], name));
+            }
+        }
+    }
+    Files::Delete(folder);
+    boxes[0]->Write("a", Bytes("newer"));
+    boxes[0]->Flush();
+    EXPECT_THAT(Names(Open()->GetFiles()), ElementsAre("a", "b", "c"));
+}
+
 TEST_F(FileBoxTest, ReadsWhereItMayNotWrite) {
     Open()->Write("a", Bytes("kept"));
     chmod(path.c_str(), 0444);

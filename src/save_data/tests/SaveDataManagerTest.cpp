@@ -2,6 +2,7 @@
 
 #include <poll.h>
 #include <sys/fsuid.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 
@@ -160,6 +161,32 @@ TEST_F(SaveDataManagerTest, MovesAKeyWithItsHistory) {
     EXPECT_THAT(OpenBox()->GetFiles(), IsEmpty());
 }
 
+// Whenever the program ends, the newest version is found under one of the names.
+TEST_F(SaveDataManagerTest, MovesAKeyInSafeSteps) {
+    const SaveDataManager::Key newKey{"Game", "Progress2"};
+    Save("1");
+    clock.Advance(31 * minute);
+    Save("2");
+    Restart();
+    const std::string path = FileBox::GetPath(folder, "Game");
+    std::vector<std::string> files;
+    {
+        Log::Listener steps([&](const Log::Entry& entry) {
+            if (!entry.text.starts_with("SaveDataCommand")) return;
+            usleep(20'000);  // The worker writes what it has.
+            files.push_back(Files::Read(path));
+        });
+        Manager().Rename(key, newKey);
+    }
+    Restart();
+    files.push_back(Files::Read(path));
+    for (const std::string& file : files) {
+        Files::Write(path, file);
+        EXPECT_EQ(Manager().GetData(Manager().HasData(newKey) ? newKey : key).GetStringData(), "2");
+        Restart();
+    }
+}
+
 TEST_F(SaveDataManagerTest, MendsItsLists) {
     struct Case {
         const char* name;
@@ -235,6 +262,22 @@ TEST_F(SaveDataManagerTest, ReadsWhereItMayNotWrite) {
     EXPECT_THAT(errors, testing::Contains(HasSubstr("Mending the saved data of 'Game'")));
     EXPECT_THAT(errors, testing::Contains(HasSubstr("Writing the file with 'Progress")));
     EXPECT_EQ(Load(), "1");
+}
+
+TEST_F(SaveDataManagerTest, TriesAgainWhenTheDiskWasFull) {
+    Save("1");
+    ASSERT_TRUE(Manager().Commit(10'000));
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit full{0, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    Save("2");
+    EXPECT_FALSE(Manager().Commit(10'000));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("File too large")));
+    EXPECT_TRUE(Manager().Commit(10'000)) << "though nothing was saved since";
+    EXPECT_EQ(Read(*OpenBox(), "Progress@2401010000"), "2");
 }
 
 TEST_F(SaveDataManagerTest, AsksRecordsToSave) {

@@ -37,7 +37,10 @@ public:
     }
     void Remove(const FileBoxKey& key) override { diary.Add(name + ": no " + key.Value()); }
     void Flush() override { diary.Add(name + ": flush"); }
-    void Dispose() override { diary.Add(name + ": end"); }
+    void Dispose() override {
+        diary.Add(name + ": end");
+        if (name == "full") throw IoError("The disk is full.");
+    }
 
 private:
     std::string name;
@@ -141,7 +144,8 @@ TEST_F(ThreadingFileboxAccesserTest, OneThreadFlushesEachTime) {
     accesser.RemoveFile(a, "x");
     accesser.SaveFile(a, "bad", Bytes("2"));
     EXPECT_THAT(diary.Take(), ElementsAre("a: x=1", "a: flush", "a: no x", "a: flush", "a: bad=2"));
-    EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
+    accesser.FileboxDispose(std::make_shared<DiaryBox>("full", diary));
+    EXPECT_THAT(TakeErrors(), testing::SizeIs(2)) << "and whoever closes more boxes goes on";
     EXPECT_FALSE(accesser.IsProcessing());
 }
 

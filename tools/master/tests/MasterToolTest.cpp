@@ -62,6 +62,12 @@ TEST_F(MasterToolTest, EachMistakeHasItsPlace) {
                                         "master/MTrain.yaml:6: 'ModelName' is missing here",
                                         "master/MTrain.yaml:7: 'ModelName' is missing here",
                                         "master/MTrain.yaml:4: 'Name_ja' is missing beside this"));
+    Write("MTrain", "7: {TrainSeriesId: 1, ModelName: train_a, Name_ja: あ, Name_en: }");
+    Write("MTutorial", "");
+    EXPECT_THAT(Mistakes(), ElementsAre("master/MTutorial.yaml:1: rows behind their keys are wanted here",
+                                        "master/MTrain.yaml:1: 'Name_en' is missing beside this"));
+    Write("MTutorial", "{}");
+
     Write("MTrain", "7: {}\n7: {}");
     Write("MTrains", "");
     EXPECT_THAT(Mistakes(), ElementsAre("master/MTrain.yaml:2: '7' stands here twice",
