@@ -31,6 +31,10 @@ public:
 
     /// Calls the function once, in the next update.
     static void NextUpdate(Function<void()> callback);
+
+    /// A check point for what goes on after a wait. The waits themselves end with the program, which leaves
+    /// nothing to throw here.
+    static void ThrowExceptionIfQuitting() {}
 };
 
 }  // namespace Zelk

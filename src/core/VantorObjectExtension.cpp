@@ -1,6 +1,8 @@
 #include "core/VantorObjectExtension.h"
 
+#include "core/MathUtil.h"
 #include "core/WrappedGradient.h"
+#include "engine/physics/CapsuleCollider.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/ui/Graphic.h"
 
@@ -16,6 +18,21 @@ void ReplaceLayerRecursively(const Ref<SceneObject>& object, int dest, int src) 
 
 void DisableRaycastTarget(const Ref<SceneObject>& object) {
     object->ForEachComponentInChildren<Graphic>([](Graphic& graphic) { graphic.SetRaycastTarget(false); });
+}
+
+void IgnorePhysicsChildren(const Ref<SceneObject>& object) {
+    std::vector<Ref<Collider>> colliders = object->GetComponentsInChildren<Collider>();
+    for (const Ref<Collider>& one : colliders)
+        for (const Ref<Collider>& other : colliders)
+            if (one != other) one->Ignore(*other);
+}
+
+void SetRadius(CapsuleCollider& capsule, float radius) {
+    if (!MathUtil::Approximately(capsule.Radius(), radius)) capsule.SetRadius(radius);
+}
+
+void SetHeight(CapsuleCollider& capsule, float height) {
+    if (!MathUtil::Approximately(capsule.Height(), height)) capsule.SetHeight(height);
 }
 
 void PlayParticles(const Ref<SceneObject>& object) {

@@ -6,6 +6,7 @@
 
 #include "core/Fwd.h"
 #include "engine/math/Gradient.h"
+#include "engine/physics/Fwd.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
@@ -16,6 +17,14 @@ namespace Zelk::VantorObjectExtension {
 void ReplaceLayerRecursively(const Ref<SceneObject>& object, int dest, int src);
 /// Touches pass through all graphics of the object and of what is active below it.
 void DisableRaycastTarget(const Ref<SceneObject>& object);
+
+/// The colliders of the object and of what is active below it go through each other.
+void IgnorePhysicsChildren(const Ref<SceneObject>& object);
+
+// For every frame: a capsule that has nearly that size already is left alone, so that the world need not
+// find its place anew.
+void SetRadius(CapsuleCollider& capsule, float radius);
+void SetHeight(CapsuleCollider& capsule, float height);
 
 /// Shows an object and starts its particles, and those of what is active below it.
 void PlayParticles(const Ref<SceneObject>& object);

@@ -1,5 +1,7 @@
 #include "scene_objects/GameObjectExt.h"
 
+#include "engine/graphics/Cubemap.h"
+#include "engine/graphics/Kept.h"
 #include "engine/physics/Collider.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "scene_objects/TransformExt.h"
@@ -139,6 +141,19 @@ void SetColliderEnabled(const ObjectOrComponent& object, bool enable) {
 void SetLOD(const ObjectOrComponent& object, int level) {
     for (const Ref<MeshRenderer>& renderer : GetComponentsInChildrenListPool<MeshRenderer>(object))
         renderer->forcedLevel = level;
+}
+
+void SetReflectionProbe(const ObjectOrComponent& object, bool enable) {
+    static Kept<Cubemap> plain;
+    Ref<Cubemap> mirrored;
+    if (!enable)
+        mirrored = plain.Require([] {
+            Image white(1, 1);
+            white.SetPixel(0, 0, {255, 255, 255});
+            return New<Cubemap>(std::array{white, white, white, white, white, white});
+        });
+    for (const Ref<MeshRenderer>& renderer : GetComponentsInChildrenListPool<MeshRenderer>(object))
+        renderer->Properties().SetTexture("_Reflection", mirrored);
 }
 
 }  // namespace Zelk

@@ -99,6 +99,8 @@ void SetMeshRendererEnabled(const ObjectOrComponent& object, bool enable);
 void SetColliderEnabled(const ObjectOrComponent& object, bool enable);
 /// Which of their meshes models show: 0 the near one, 1 the far one, -1 whichever serves.
 void SetLOD(const ObjectOrComponent& object, int level);
+/// Whether shiny models mirror what the environment shows, or plain white.
+void SetReflectionProbe(const ObjectOrComponent& object, bool enable);
 
 template <class T>
 Ref<T> RequireComponentNoException(const ObjectOrComponent& object) {

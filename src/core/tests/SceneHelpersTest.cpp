@@ -4,6 +4,9 @@
 #include "core/TemplateInstantiater.h"
 #include "core/VantorObjectExtension.h"
 #include "core/tests/FrameFixture.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/CharacterController.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/scene/Scene.h"
@@ -52,6 +55,31 @@ TEST_F(SceneHelpersTest, TouchesPassThroughGraphics) {
     VantorObjectExtension::DisableRaycastTarget(top->GetSceneObject());
     EXPECT_FALSE(top->IsRaycastTarget() || below->IsRaycastTarget());
     EXPECT_TRUE(hidden->IsRaycastTarget());
+}
+
+TEST_F(SceneHelpersTest, CollidersOfOneGroupGoThroughEachOther) {
+    Ref<SceneObject> group = MakeAt({});
+    Ref<CharacterController> walker = MakeAt({}, group)->AddComponent<CharacterController>();
+    MakeAt({0, 0, 3}, group)->AddComponent<BoxCollider>();
+    MakeAt({0, 0, 9})->AddComponent<BoxCollider>();
+    auto walk = [&] {
+        walker->Move({0, 0, 20});
+        return walker->GetTransform()->Position().z;
+    };
+    EXPECT_NEAR(walk(), 2, 0.1f);
+    VantorObjectExtension::IgnorePhysicsChildren(group);
+    EXPECT_NEAR(walk(), 8, 0.1f);
+}
+
+TEST_F(SceneHelpersTest, ACapsuleIsOnlyChangedToAnotherSize) {
+    Ref<CapsuleCollider> capsule = MakeAt({})->AddComponent<CapsuleCollider>();
+    VantorObjectExtension::SetRadius(*capsule, 0.50000006f);
+    VantorObjectExtension::SetHeight(*capsule, 2.0000002f);
+    EXPECT_EQ(capsule->Radius(), 0.5f);
+    EXPECT_EQ(capsule->Height(), 2);
+    VantorObjectExtension::SetRadius(*capsule, 0.501f);
+    VantorObjectExtension::SetHeight(*capsule, 2.001f);
+    EXPECT_EQ(capsule->WorldBounds().extents, (Vector3{0.501f, 1.0005f, 0.501f}));
 }
 
 TEST_F(SceneHelpersTest, EffectsAreShownWhileTheyPlay) {

@@ -1,5 +1,7 @@
 #include "engine/physics/Collider.h"
 
+#include <algorithm>
+
 #include "engine/physics/detail/ColliderWorld.h"
 
 namespace Engine {
@@ -13,6 +15,19 @@ Collider::~Collider() = default;
 void Collider::SetTrigger(bool trigger) {
     isTrigger = trigger;
     MarkChanged();
+}
+
+void Collider::Ignore(Collider& other) {
+    if (Ignores(other)) return;
+    std::erase(ignored, nullptr);
+    ignored.push_back(&other);
+}
+
+bool Collider::Ignores(const Collider& other) const {
+    auto has = [](const Collider& one, const Collider& another) {
+        return std::ranges::any_of(one.ignored, [&](const Ref<Collider>& each) { return each == &another; });
+    };
+    return has(*this, other) || has(other, *this);
 }
 
 Bounds Collider::WorldBounds() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "engine/math/Shapes.h"
 #include "engine/physics/Fwd.h"
@@ -27,6 +28,12 @@ public:
     bool IsTrigger() const { return isTrigger; }
     void SetTrigger(bool trigger);
 
+    /// From now on the two go through each other: triggers do not notice, characters are not stopped. Queries
+    /// find both as before.
+    void Ignore(Collider& other);
+    /// Whoever of the two was asked to.
+    bool Ignores(const Collider& other) const;
+
     /// The box around it in the world, also while it is disabled.
     Bounds WorldBounds() const;
 
@@ -51,6 +58,7 @@ private:
 
     // This run only.
     std::unique_ptr<Detail::ColliderProxy> proxy;  // While it is in the world.
+    std::vector<Ref<Collider>> ignored;
 };
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 namespace Engine {
 
+class CapsuleCollider;
 class CharacterController;
 class Collider;
 class MeshCollider;

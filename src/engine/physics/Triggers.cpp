@@ -38,7 +38,7 @@ std::vector<Meeting> ended;
 bool CanMeet(const ColliderProxy& a, const ColliderProxy& b) {
     if (&a == &b || !(a.isTrigger || b.isTrigger)) return false;
     if (a.bodyId != 0 && a.bodyId == b.bodyId) return false;
-    return Physics::DoLayersTouch(a.object.Layer(), b.object.Layer());
+    return Physics::DoLayersTouch(a.object.Layer(), b.object.Layer()) && !a.collider.Ignores(b.collider);
 }
 
 void FindMeetings() {

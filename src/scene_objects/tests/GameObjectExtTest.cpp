@@ -2,7 +2,9 @@
 
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Log.h"
-#include "engine/rendering/Renderer.h"
+#include "engine/graphics/Cubemap.h"
+#include "engine/lighting/Environment.h"
+#include "engine/rendering/tests/RenderingTest.h"
 #include "engine/scene/RectTransform.h"
 #include "scene_objects/AutoDisabler.h"
 #include "scene_objects/IActivable.h"
@@ -133,6 +135,26 @@ TEST_F(GameObjectExtTest, ATemplateTargetMakesACopyInItsPlace) {
     EXPECT_TRUE(AreClose(Child(object, "Oak")->GetTransform()->Position(), {3, 0, 1}));
     make("{template: Tree}");
     EXPECT_TRUE(AreClose(Child(target, "Tree(Clone)")->GetTransform()->Position(), {3, 0, 1}));
+}
+
+class ReflectionTest : public RenderingTest {};
+
+TEST_F(ReflectionTest, ModelsMirrorTheirSurroundingsOrPlainWhite) {
+    MakeCamera({.isOrthographic = true, .orthographicSize = 1});
+    Image red(1, 1);
+    red.SetPixel(0, 0, {255, 0, 0});
+    Ref<Environment> environment = SceneObject::Create("Light")->AddComponent<Environment>();
+    environment->reflection = New<Cubemap>(std::array{red, red, red, red, red, red});
+    Ref<Material> toy = New<Material>(Shader::TryFind("Zelk/Toy"));
+    toy->SetColor("_Color", Color::Black());
+    Ref<SceneObject> model = SceneObject::Create("Model");
+    MakeSquare({0, 0, 5}, toy, 9)->GetTransform()->SetParent(model->GetTransform());
+    for (bool mirrors : {true, false, true}) {
+        SetReflectionProbe(model, mirrors);
+        Step();
+        EXPECT_GT(Shown().r, 0);
+        EXPECT_EQ(Shown().b == 0, mirrors);
+    }
 }
 
 // Transforms.

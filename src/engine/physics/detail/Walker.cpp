@@ -40,7 +40,7 @@ void Walker::FindObstacles(const Collider& self, Vector3 motion) {
     for (ColliderProxy* proxy : ColliderWorld::FindIn(reach))
         if (!proxy->isTrigger &&
             Physics::DoLayersTouch(self.GetSceneObject()->Layer(), proxy->object.Layer()) &&
-            !proxy->object.GetTransform()->IsChildOf(*self.GetTransform()))
+            !proxy->object.GetTransform()->IsChildOf(*self.GetTransform()) && !self.Ignores(proxy->collider))
             obstacles.push_back(proxy);
 }
 

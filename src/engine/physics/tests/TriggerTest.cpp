@@ -217,6 +217,20 @@ TEST_F(TriggerTest, OnlyLayersThatTouchNoticeEachOther) {
     EXPECT_EQ(count(0), 1);
 }
 
+TEST_F(TriggerTest, WhatIsIgnoredLeaves) {
+    Ref<BoxCollider> rail = MakeBox("Rail", {}, true), house = MakeBox("House", {}, false);
+    house->GetSceneObject()->AddComponent<Rigidbody>();
+    Counter& atHouse = *house->GetSceneObject()->AddComponent<Counter>();
+    Counter& atRail = *rail->GetSceneObject()->AddComponent<Counter>();
+    MakeBox("SecondRail", {}, true);
+    Step();
+    EXPECT_EQ(atHouse.count, 2);
+    rail->Ignore(*house);
+    Step();
+    EXPECT_EQ(atHouse.count, 1);
+    EXPECT_EQ(atRail.count, 0);
+}
+
 TEST_F(TriggerTest, MeshesAndCharactersAreNoticedToo) {
     Ref<BoxCollider> door = MakeBox("Door", {}, true);
     Counter& counter = *door->GetSceneObject()->AddComponent<Counter>();
