@@ -11,21 +11,33 @@
 namespace Zelk {
 
 // Engine objects by name or class. They are found at the first use, and again whenever they are gone; what is
-// not there is looked for each time. The first two are variables of static life:
+// not there is looked for each time. The first three are variables of static life:
 //
 //     static CachedMaterial blur{"Zelk/Blur/Gaussian"};
 //     commands.Blit(source, target, blur.Value());
 
-/// A material of its own with that shader.
-class CachedMaterial {
+class CachedShader {
 public:
-    explicit CachedMaterial(std::string_view shaderName) : shaderName(shaderName) {}
-    Ref<Material> Value() {
-        return material.Require([this] { return New<Material>(Shader::TryFind(shaderName)); });
+    explicit CachedShader(std::string_view shaderName) : shaderName(shaderName) {}
+    Ref<Shader> Value() {
+        return shader.Require([this] { return Shader::TryFind(shaderName); });
     }
 
 private:
     std::string shaderName;
+    Kept<Shader> shader;
+};
+
+/// A material of its own with that shader.
+class CachedMaterial {
+public:
+    explicit CachedMaterial(std::string_view shaderName) : shader(shaderName) {}
+    Ref<Material> Value() {
+        return material.Require([this] { return New<Material>(shader.Value()); });
+    }
+
+private:
+    CachedShader shader;
     Kept<Material> material;
 };
 
@@ -41,6 +53,18 @@ public:
 private:
     std::string path;
     Kept<T> asset;
+};
+
+/// The first active scene object of that name in the running scenes. "Tower/Bell" is a Bell right below a
+/// Tower.
+class CachedGameObjectFind {
+public:
+    explicit CachedGameObjectFind(std::string_view path) : path(path) {}
+    const Ref<SceneObject>& Value();
+
+private:
+    std::string path;
+    Ref<SceneObject> value;
 };
 
 /// The first active component of that class in the running scenes.

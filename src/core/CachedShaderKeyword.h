@@ -13,6 +13,8 @@ public:
     void Set(bool enable) const;
     void Enable() const { Set(true); }
     void Disable() const { Set(false); }
+    /// Also when somebody else has switched it on, like the others here.
+    void DisableForce() const { Disable(); }
 
 private:
     PropertyId keyword;

@@ -4,10 +4,9 @@
 #include <memory>
 #include <vector>
 
-#include "core/Fwd.h"
+#include "core/IReadOnlyControlToken.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Object.h"
-#include "engine/base/Stream.h"
 
 namespace Zelk {
 
@@ -21,19 +20,12 @@ namespace Zelk {
 ///     clock->Register(stop)->EndWith(dialog)->AssignTo(stopRequest);
 ///
 /// When a call returns, its effects on the owner have happened. Main thread only.
-class IControlToken : public std::enable_shared_from_this<IControlToken> {
+class IControlToken : public virtual IReadOnlyControlToken<>,
+                      public std::enable_shared_from_this<IControlToken> {
 public:
-    IControlToken(const IControlToken&) = delete;
-    virtual ~IControlToken() = default;
-
-    bool Enabled() const { return !core.HasEnded() && core.Get(); }
-    /// Ends with the token.
-    ReadOnlyValue<bool> OnEnabled() const { return core; }
-
     /// The token's own switch.
     void SetEnabled(bool enable = true);
-    /// Withdraws the request for good.
-    void Dispose();
+    void Dispose() final;
     /// Subscriptions and callbacks that end with the token.
     Lifetime& GetLifetime() { return lifetime; }
 
@@ -61,7 +53,6 @@ private:
 
     bool isWanted = false;
     std::vector<ReadOnlyValue<bool>> conditions;
-    ObservableValue<bool> core;
     Lifetime lifetime;
 };
 
@@ -137,23 +128,20 @@ protected:
     }
 };
 
-/// A request that carries a parameter: how dark, how fast, which handler.
+/// A request that carries a parameter.
 template <class T>
-class ControlToken final : public ControlTokenExt<ControlToken<T>> {
+class ControlToken final : public ControlTokenExt<ControlToken<T>>, public IReadOnlyControlToken<T> {
 public:
-    explicit ControlToken(T params = {}) : params(std::move(params)) {}
-
-    const T& Params() const { return params.Get(); }
-    ReadOnlyValue<T> OnParams() const { return params; }
+    explicit ControlToken(T params = {}) : IReadOnlyControlToken<T>(std::move(params)) {}
 
     std::shared_ptr<ControlToken> SetParams(T newParams) {
-        return this->Do([&] { params.Set(std::move(newParams)); });
+        return this->Do([&] { this->params.Set(std::move(newParams)); });
     }
     /// The function changes the present parameter, or makes a new one of it.
     template <class Change>
         requires(std::invocable<Change, T&> && !std::convertible_to<Change, T>)
     std::shared_ptr<ControlToken> SetParams(Change change) {
-        T changed = Params();
+        T changed = this->Params();
         if constexpr (std::is_void_v<std::invoke_result_t<Change, T&>>)
             change(changed);
         else
@@ -162,8 +150,7 @@ public:
     }
 
 private:
-    void OnDispose() override { params.Dispose(); }
-    ObservableValue<T> params;
+    void OnDispose() override { this->params.Dispose(); }
 };
 
 template <>
@@ -176,7 +163,7 @@ std::shared_ptr<ControlToken<>> NullControlToken();
 /// For whoever makes a token that is another's: if a step fails, the other never gets the token and could not
 /// withdraw the request, so it is disposed.
 template <class Step>
-void OrDispose(IControlToken& token, Step step) {
+void OrDispose(IReadOnlyControlToken<>& token, Step step) {
     try {
         step();
     } catch (...) {

@@ -9,23 +9,31 @@
 
 namespace Zelk {
 
+/// What can be asked of every table, whatever its tokens carry. For debug screens.
+class IControlTokenTable {
+public:
+    using TokenList = std::vector<std::shared_ptr<IReadOnlyControlToken<>>>;
+
+    virtual ~IControlTokenTable() = default;
+    /// Also those that are not enabled. Where they have priorities, the highest comes first.
+    virtual TokenList GetTokensDebug() const = 0;
+    /// Whether the table is on, its parameter, or anything about its tokens.
+    virtual Observable<> OnAnyChanged() const = 0;
+};
+
 /// What tables with and without parameters have in common.
 ///
 /// A table looks at its tokens whenever one comes, goes or changes: it works everything out and then tells
 /// it. Whoever hears of it may change, add and dispose tokens, and even destroy the table. What that causes
 /// is told inside the same call, and nothing older is told after it.
-template <class Token>
-class ControlTokenTableBase {
+template <class T>
+class ControlTokenTableBase : public IReadOnlyControlToken<T>, public IControlTokenTable {
 public:
+    using Token = IReadOnlyControlToken<T>;
     using TokenPointer = std::shared_ptr<Token>;
+    /// On while any token is enabled, or while all of them are.
     enum class Mode { Any, All };
 
-    ControlTokenTableBase(const ControlTokenTableBase&) = delete;
-
-    /// Any token is enabled, or all of them are.
-    bool Enabled() const { return core.Get(); }
-    /// Ends with the table.
-    ReadOnlyValue<bool> OnEnabled() const { return core; }
     int Count() const { return int(items.size()); }
     int EnabledCount() const { return enabledCount; }
     /// In the order in which they came. Nobody may come or go while you walk the list.
@@ -36,14 +44,14 @@ public:
     /// After each look at the tokens.
     Observable<> OnAnyTokenChanged() const { return MadeWhenAsked(anyTokenChanged); }
 
-    /// For a token that was made elsewhere. It ends with the table.
+    /// For a token that was made elsewhere, or another table. It ends with this table.
     void Register(TokenPointer token);
     /// Disposes all tokens, and those that come later.
-    void Dispose();
+    void Dispose() final;
 
 protected:
     explicit ControlTokenTableBase(Mode mode) : mode(mode) {}
-    ~ControlTokenTableBase() { DisposeQuietly(); }
+    ~ControlTokenTableBase() override { DisposeQuietly(); }
     void DisposeQuietly() noexcept;
     bool IsDisposed() const { return isDisposed; }
 
@@ -52,9 +60,9 @@ protected:
     virtual void TellChoice() {}
 
 private:
-    template <class T>
-    Observable<T> MadeWhenAsked(std::optional<Subject<T>>& subject) const {
-        if (isDisposed) return Observable<T>();
+    template <class Value>
+    Observable<Value> MadeWhenAsked(std::optional<Subject<Value>>& subject) const {
+        if (isDisposed) return Observable<Value>();
         if (!subject) subject.emplace();
         return *subject;
     }
@@ -66,7 +74,6 @@ private:
     bool isOn = false;  // What `core` shall tell.
     int enabledCount = 0;
     std::vector<TokenPointer> items;
-    ObservableValue<bool> core;
     mutable std::optional<Subject<TokenPointer>> onAdd;
     mutable std::optional<Subject<TokenPointer>> onRemove;
     mutable std::optional<Subject<>> anyTokenChanged;
@@ -79,58 +86,65 @@ private:
 ///     ControlTokenTable<float> covers{[](float alpha) { return alpha; }};    // the darkest wins
 ///     covers.OnParams().Subscribe(this, [this](float alpha) { SetAlpha(alpha); });
 ///
-/// Disposes its tokens with itself. Main thread only.
+/// `Params` stays when no token is enabled any more, and is T's default before. A token is chosen when one
+/// comes, goes or is switched, not when a parameter changes. Disposes its tokens with itself. Main thread
+/// only.
 template <class T>
-class ControlTokenTable final : public ControlTokenTableBase<ControlToken<T>> {
-    using Base = ControlTokenTableBase<ControlToken<T>>;
+class ControlTokenTable final : public ControlTokenTableBase<T> {
+    using Base = ControlTokenTableBase<T>;
 
 public:
     using typename Base::Mode;
+    using typename Base::Token;
     using typename Base::TokenPointer;
 
     /// Without a function all priorities are equal.
     explicit ControlTokenTable(Function<double(const T&)> priorityCalc = nullptr, Mode mode = Mode::Any)
         : Base(mode), priorityCalc(std::move(priorityCalc)) {}
-    ~ControlTokenTable() { this->DisposeQuietly(); }
+    ~ControlTokenTable() override { this->DisposeQuietly(); }
 
     using Base::Register;
-    TokenPointer Register(T params = {}, bool enable = false);
-
-    /// That of the chosen token. Stays when no token is enabled any more, and is T's default before. A token
-    /// is chosen when one comes, goes or is switched, not when a parameter changes.
-    const T& Params() const { return param.Get(); }
-    ReadOnlyValue<T> OnParams() const { return param; }
-    /// The parameter, whether any token is enabled, or anything about the tokens.
-    Observable<> OnAnyChanged() const {
-        return Merge(this->OnEnabled().Events(), OnParams().Events(), this->OnAnyTokenChanged());
-    }
+    std::shared_ptr<ControlToken<T>> Register(T params = {}, bool enable = false);
 
     /// The list stays as it is until somebody asks again, so you may change tokens while you walk it.
     const std::vector<TokenPointer>& OrderByPriorityDescendingEnabledTokens();
 
+    IControlTokenTable::TokenList GetTokensDebug() const override;
+    Observable<> OnAnyChanged() const override {
+        return Merge(this->OnEnabled().Events(), this->OnParams().Events(), this->OnAnyTokenChanged());
+    }
+
 private:
-    void Watch(ControlToken<T>& newToken) override;
+    void Watch(Token& newToken) override;
     void Choose() override;
     void TellChoice() override;
-    double PriorityOf(const ControlToken<T>& token) const;
+    double PriorityOf(const Token& token) const;
 
     Function<double(const T&)> priorityCalc;
-    ObservableValue<T> param;
-    const ControlToken<T>* top = nullptr;
+    const Token* top = nullptr;
     std::vector<TokenPointer> sortedItems;
     bool isSorted = false;
 };
 
 template <>
-class ControlTokenTable<void> final : public ControlTokenTableBase<ControlToken<>> {
+class ControlTokenTable<void> final : public ControlTokenTableBase<void> {
 public:
     explicit ControlTokenTable(Mode mode = Mode::Any) : ControlTokenTableBase(mode) {}
 
     using ControlTokenTableBase::Register;
     /// OnAdd hears of the token before it is enabled.
-    TokenPointer Register(bool enable = false);
+    std::shared_ptr<ControlToken<>> Register(bool enable = false);
 
-    Observable<> OnAnyChanged() const { return OnEnabled().Events(); }
+    /// A number for whoever compares tables; this one does nothing with it.
+    double Priority() const { return priority.Get(); }
+    void SetPriority(double newPriority) { priority.Set(newPriority); }
+    ReadOnlyValue<double> OnPriority() const { return priority; }
+
+    TokenList GetTokensDebug() const override { return GetTokens(); }
+    Observable<> OnAnyChanged() const override { return OnEnabled().Events(); }
+
+private:
+    ObservableValue<double> priority;
 };
 
 }  // namespace Zelk

@@ -23,9 +23,8 @@ struct DataCacheOperation {
 /// the data, or says that it has failed. Each holder is told what there is, at once and at every change,
 /// while the token is enabled:
 ///
-///     bool isMissing = cache.BeginLoad(path);
-///     token = cache.RegisterKey(path, [this](const auto& operation) { Show(operation.value); });
-///     if (isMissing) StartLoad(path);
+///     auto show = [this](const auto& operation) { Show(operation.value); };
+///     if (!cache.CheckRegistered(path, show, token)) StartLoad(path);
 ///
 /// Data that nobody holds stays until there is too much of it; then the least recently used goes first.
 /// Main thread only.
@@ -38,6 +37,10 @@ public:
 
     /// When there are more than `cacheMax` keys, new data makes room until no more than `cacheMin` are left.
     DataCache(int cacheMin, int cacheMax) : cacheMin(cacheMin), cacheMax(cacheMax) {}
+    int CacheMin() const { return cacheMin; }
+    int CacheMax() const { return cacheMax; }
+    void SetCacheMin(int newMin) { cacheMin = newMin; }
+    void SetCacheMax(int newMax) { cacheMax = newMax; }
     DataCache(const DataCache&) = delete;
     ~DataCache();
 
@@ -46,6 +49,14 @@ public:
     /// True when whoever asks has to load it now. Who heard that it had failed hears that it is on its way.
     bool BeginLoad(const Key& key);
     std::shared_ptr<IControlToken> RegisterKey(const Key& key, Callback callback);
+    /// Registers a holder and tells whether the data was there or on its way. If not, whoever asks has to
+    /// load it now.
+    bool CheckRegistered(const Key& key, Callback callback, std::shared_ptr<IControlToken>& ret) {
+        bool isRegistered = IsRegistered(key);
+        BeginLoad(key);
+        ret = RegisterKey(key, std::move(callback));
+        return isRegistered;
+    }
 
     /// The function releases the value when its time has come.
     void RegisterData(const Key& key, Value value, DestroyFunction destroyFunction = nullptr);

@@ -6,6 +6,7 @@
 
 #include "core/Fwd.h"
 #include "engine/math/Color.h"
+#include "engine/math/Integers.h"
 #include "engine/math/Quaternion.h"
 #include "engine/math/Shapes.h"
 
@@ -39,6 +40,18 @@ constexpr std::int32_t HashOf(Vector4 v) {
     return MixHashes(HashOf(v.x), HashOf(v.y), HashOf(v.z), HashOf(v.w));
 }
 
+constexpr std::int32_t HashOfParts(const Bounds& v) {
+    return MixHashes(HashOf(FourFloats(v.center)), HashOf(FourFloats(v.extents)));
+}
+constexpr std::int32_t HashOfParts(Color32 v) { return MixHashes(v.a, v.r, v.g, v.b); }
+constexpr std::int32_t HashOfParts(Vector2Int v) { return MixHashes(v.x, v.y); }
+constexpr std::int32_t HashOfParts(Vector3Int v) { return MixHashes(v.x, v.y, v.z); }
+constexpr std::int32_t HashOfParts(RangeInt v) { return MixHashes(v.start, v.length); }
+constexpr std::int32_t HashOfParts(RectInt v) { return MixHashes(v.x, v.width, v.y, v.height); }
+constexpr std::int32_t HashOfParts(const BoundsInt& v) {
+    return MixHashes(HashOfParts(v.position), HashOfParts(v.size));
+}
+
 }  // namespace Detail
 
 /// Tells whether a value has changed. Numbers are compared exactly, except that NaN equals itself, or it
@@ -60,10 +73,8 @@ struct DefaultEqualityComparer {
         using namespace Detail;
         if constexpr (isMadeOfFloats<T>)
             return HashOf(FourFloats(value));
-        else if constexpr (std::is_same_v<T, Bounds>)
-            return MixHashes(HashOf(FourFloats(value.center)), HashOf(FourFloats(value.extents)));
-        else if constexpr (std::is_same_v<T, Color32>)
-            return MixHashes(value.a, value.r, value.g, value.b);
+        else if constexpr (requires { HashOfParts(value); })
+            return HashOfParts(value);
         else
             return std::int32_t(std::hash<T>()(value));
     }

@@ -6,6 +6,8 @@ namespace Zelk {
 
 using namespace Engine;
 
+template <class T = void>
+class IReadOnlyControlToken;
 class IControlToken;
 template <class T = void>
 class ControlToken;

@@ -2,14 +2,13 @@
 
 #include <unordered_map>
 
+#include "core/RandExt.h"
 #include "core/SingletonUtil.h"
 #include "core/VantorObjectHashSet.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Scene.h"
 
 namespace Zelk {
-
-/// 0 to the limit.
-double DrawBelow(double limit);
 
 /// Base of components that can be found by a key, from their creation until their destruction. They stand in
 /// the registry of their kind:
@@ -81,14 +80,26 @@ public:
         return found == values.end() ? none : found->second;
     }
     /// None when there is none. Otherwise each as often as its part of all priorities says.
-    Ref<Entity> WeightedRandomChoice(const KeyT& key) const;
+    Ref<Entity> WeightedRandomChoice(const KeyT& key) const {
+        const ValueSet& set = GetValues(key);
+        if (set.begin() == set.end()) return nullptr;
+        return RandExt::Choose(Xor128::Instance(), set,
+                               [](const Ref<Entity>& entity) { return entity->Priority(); });
+    }
 
-    // All of them, whatever their key.
+    /// Keys, also those that nobody has any more.
+    int Count() const { return int(values.size()); }
+
+    // All components, whatever their key.
     auto begin() const { return allValues.begin(); }
     auto end() const { return allValues.end(); }
 
 protected:
     ManagedQuorvelManager() = default;
+    /// Adds all that exist, active or not: for components that do not enter by themselves.
+    void Collect() {
+        for (const Ref<Entity>& entity : Scenes::FindAll<Entity>(true)) Add(entity->Key(), entity);
+    }
 
 private:
     std::unordered_map<KeyT, ValueSet> values;
@@ -104,19 +115,5 @@ const Type<ManagedQuorvel<KeyT, Entity, Manager>> ManagedQuorvel<KeyT, Entity, M
 template <class KeyT, class Entity, class Manager>
 const Type<ManagedQuorvelManager<KeyT, Entity, Manager>> ManagedQuorvelManager<KeyT, Entity, Manager>::type{
     "Zelk::ManagedQuorvelManager", Component::type};
-
-template <class KeyT, class Entity, class Manager>
-Ref<Entity> ManagedQuorvelManager<KeyT, Entity, Manager>::WeightedRandomChoice(const KeyT& key) const {
-    double sum = 0;
-    for (const Ref<Entity>& entity : GetValues(key)) sum += entity->Priority();
-    double left = DrawBelow(sum);
-    Ref<Entity> chosen;
-    for (const Ref<Entity>& entity : GetValues(key)) {
-        chosen = entity;
-        left -= entity->Priority();
-        if (left <= 0) break;
-    }
-    return chosen;
-}
 
 }  // namespace Zelk

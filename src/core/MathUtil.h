@@ -4,10 +4,16 @@
 #include <cmath>
 #include <cstdint>
 #include <limits>
+#include <utility>
 
 #include "core/Fwd.h"
 
 namespace Zelk::MathUtil {
+
+template <class T>
+constexpr void Swap(T& a, T& b) {
+    std::swap(a, b);
+}
 
 /// Equal up to one in a million. Only the very smallest numbers equal 0.
 inline bool Approximately(float a, float b) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/FirstError.h"
 #include "engine/base/Log.h"
 
 namespace Zelk {
@@ -23,7 +22,7 @@ void ObjectDestroyer::Add(std::size_t id, Function<void()> release) {
 
 void ObjectDestroyer::Release(std::size_t id) {
     std::unique_lock guard(lock);
-    auto found = std::ranges::find(resources, id, &Resource::id);
+    auto found = std::ranges::find(resources, id, &Registration::id);
     if (found == resources.end()) return;
     Function<void()> release = std::move(found->release);
     resources.erase(found);
@@ -33,10 +32,10 @@ void ObjectDestroyer::Release(std::size_t id) {
 
 void ObjectDestroyer::DestroyAllResources() {
     std::unique_lock guard(lock);
-    std::vector<Resource> released = std::exchange(resources, {});
+    std::vector<Registration> released = std::exchange(resources, {});
     guard.unlock();
     FirstError errors;
-    for (const Resource& resource : released) errors.Try(resource.release);
+    for (const Registration& resource : released) errors.Try(resource.release);
     errors.Rethrow();
 }
 

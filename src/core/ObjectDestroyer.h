@@ -4,6 +4,7 @@
 #include <mutex>
 #include <vector>
 
+#include "core/FirstError.h"
 #include "core/Fwd.h"
 #include "engine/base/Stream.h"
 #include "engine/scene/SceneObject.h"
@@ -18,50 +19,71 @@ namespace Zelk {
 ///     destroyer.AddPostProcess([] { RestoreKeywords(); });
 class ObjectDestroyer {
 public:
+    template <class Resource>
+    using Process = std::type_identity_t<Function<void(const Resource&)>>;
+
     ObjectDestroyer() = default;
     ObjectDestroyer(const ObjectDestroyer&) = delete;
     ~ObjectDestroyer();
 
-    // What is added again is released first.
+    // What is added again is released first. A function is called with the object before that is released.
 
     /// An engine object, which will be destroyed.
     template <class T>
-    const Ref<T>& AddDestroy(const Ref<T>& obj) {
-        Add(obj.Id(), [obj] { DestroyNow(obj); });
-        return obj;
+    const Ref<T>& AddDestroy(const Ref<T>& obj, Process<Ref<T>> proc = nullptr) {
+        return Add(obj, std::move(proc), [obj] { DestroyNow(obj); });
     }
     /// A token, a table, a target, or what else has a Dispose.
     template <class T>
-    const std::shared_ptr<T>& AddDispose(const std::shared_ptr<T>& obj) {
-        Add(reinterpret_cast<std::size_t>(obj.get()), [obj] { obj->Dispose(); });
-        return obj;
+    const std::shared_ptr<T>& AddDispose(const std::shared_ptr<T>& obj,
+                                         Process<std::shared_ptr<T>> proc = nullptr) {
+        return Add(obj, std::move(proc), [obj] { obj->Dispose(); });
     }
     void AddDispose(Subscription subscription);
+    /// Either of these, for which the function is the whole release.
+    template <class Resource>
+    const Resource& AddDelete(const Resource& obj, Process<Resource> proc) {
+        return Add(obj, std::move(proc), [] {});
+    }
     void AddPostProcess(Function<void()> proc) { Add(0, std::move(proc)); }
 
     /// Releases one thing now. Does nothing when it was not added.
-    template <class T>
-    void DoDestroy(const Ref<T>& obj) {
-        Release(obj.Id());
-    }
-    template <class T>
-    void DoDestroy(const std::shared_ptr<T>& obj) {
-        Release(reinterpret_cast<std::size_t>(obj.get()));
+    template <class Resource>
+    void DoDestroy(const Resource& obj) {
+        Release(IdOf(obj));
     }
 
     void DestroyAllResources();
     void Dispose() { DestroyAllResources(); }
 
 private:
-    struct Resource {
+    struct Registration {
         std::size_t id;  // 0 is none.
         Function<void()> release;
     };
+    template <class T>
+    static std::size_t IdOf(const Ref<T>& obj) {
+        return obj.Id();
+    }
+    template <class T>
+    static std::size_t IdOf(const std::shared_ptr<T>& obj) {
+        return reinterpret_cast<std::size_t>(obj.get());
+    }
+    template <class Resource, class Release>
+    const Resource& Add(const Resource& obj, Process<Resource> proc, Release release) {
+        Add(IdOf(obj), [obj, proc = std::move(proc), release] {
+            FirstError errors;
+            if (proc) errors.Try([&] { proc(obj); });
+            errors.Try(release);
+            errors.Rethrow();
+        });
+        return obj;
+    }
     void Add(std::size_t id, Function<void()> release);
     void Release(std::size_t id);
 
     std::mutex lock;  // Not held during releases, which may come back here.
-    std::vector<Resource> resources;
+    std::vector<Registration> resources;
 };
 
 /// Releases what was added to it together with its scene object.
@@ -82,13 +104,20 @@ public:
     static Ref<DefaultObjectDestroyer> Require(const Ref<SceneObject>& self);
 };
 
-template <class T>
-const Ref<T>& AddDestroy(const Ref<SceneObject>& self, const Ref<T>& obj) {
-    return DefaultObjectDestroyer::Require(self)->AddDestroy(obj);
+template <class Resource>
+const Resource& AddDestroy(const Ref<SceneObject>& self, const Resource& obj,
+                           ObjectDestroyer::Process<Resource> proc = nullptr) {
+    return DefaultObjectDestroyer::Require(self)->AddDestroy(obj, std::move(proc));
 }
-template <class T>
-const std::shared_ptr<T>& AddDispose(const Ref<SceneObject>& self, const std::shared_ptr<T>& obj) {
-    return DefaultObjectDestroyer::Require(self)->AddDispose(obj);
+template <class Resource>
+const Resource& AddDispose(const Ref<SceneObject>& self, const Resource& obj,
+                           ObjectDestroyer::Process<Resource> proc = nullptr) {
+    return DefaultObjectDestroyer::Require(self)->AddDispose(obj, std::move(proc));
+}
+template <class Resource>
+const Resource& AddDelete(const Ref<SceneObject>& self, const Resource& obj,
+                          ObjectDestroyer::Process<Resource> proc) {
+    return DefaultObjectDestroyer::Require(self)->AddDelete(obj, std::move(proc));
 }
 /// Releases it now. Does nothing when it was not tied to the object.
 template <class Resource>

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cmath>
 #include <concepts>
 #include <cstdint>
+#include <ranges>
 #include <utility>
 
 #include "core/Xor128.h"
@@ -53,10 +55,16 @@ Max Range(IRandom auto& random, Max max) {
 }
 
 /// Around 0, never beyond 6; two of three draws lie between -1 and 1.
-float NormalDistribution(IRandom auto& random) {
-    float sum = 0;
-    for (int i = 0; i < 12; i++) sum += NextFloat(random);
+template <class Number = float>
+Number NormalDistribution(IRandom auto& random) {
+    Number sum = 0;
+    for (int i = 0; i < 12; i++) sum += Range(random, Number(1));
     return sum - 6;
+}
+/// A factor, as often below 1 as above; two of three draws lie between exp(-f) and exp(f).
+template <class Number>
+Number LogNormalDistribution(IRandom auto& random, Number f) {
+    return std::exp(f * NormalDistribution<Number>(random));
 }
 
 /// Lists, arrays and spans.
@@ -71,6 +79,28 @@ void Shuffle(IRandom auto& random, List&& list) {
 template <class List>
 decltype(auto) Choose(IRandom auto& random, List&& list) {
     return std::forward<List>(list)[std::size_t(Range(random, int(std::size(list))))];
+}
+/// Each as often as its part of all rates says, which the function tells.
+template <class List, class Rate>
+auto Choose(IRandom auto& random, const List& list, Rate rate) {
+    auto chosen = std::begin(list);
+    if (chosen == std::end(list))
+        throw ArgumentOutOfRangeError("RandExt::Choose: there is nothing to draw from");
+    double sum = 0;
+    for (const auto& element : list) sum += rate(element);
+    double left = Range(random, sum);
+    for (auto each = chosen; each != std::end(list); ++each) {
+        chosen = each;
+        left -= rate(*each);
+        if (left <= 0) break;
+    }
+    return *chosen;
+}
+/// The index of one of them, each as often as its part of their sum says.
+template <class List>
+int RandomChoiceFollowingDistribution(IRandom auto& random, const List& probabilities) {
+    return Choose(random, std::views::iota(0, int(std::size(probabilities))),
+                  [&](int index) { return probabilities[std::size_t(index)]; });
 }
 
 }  // namespace RandExt

@@ -106,11 +106,6 @@ Ref<Object> SingletonUtil::Require(const TypeInfo& type, std::string_view key,
     return object;
 }
 
-void SingletonUtil::Delete(const TypeInfo& type) {
-    std::shared_ptr<Singleton> singleton = TryFind(type, {});
-    if (singleton && releasing == Releasing::None) Release(singleton);
-}
-
 void SingletonUtil::Delete(const Object& instance) {
     auto found = std::ranges::find_if(
         singletons, [&](const auto& singleton) { return singleton->object.Get() == &instance; });

@@ -53,10 +53,18 @@ public:
         return TryGet<T>() != nullptr;
     }
 
-    /// Releases it now, so that the next to ask gets a new one. Does nothing while all are released.
+    /// From now on Require finds this one, which somebody else has made and will destroy: it is neither
+    /// initialised nor released. With none, it finds its own again.
+    template <class T>
+    static void Set(const Ref<std::type_identity_t<T>>& value) {
+        present<T> = value;
+    }
+
+    /// Releases it now, so that the next to ask gets a new one. Does nothing while all are released, or when
+    /// it was put there by Set.
     template <class T>
     static void Delete() {
-        Delete(TypeOf<T>());
+        if (Ref<T> instance = TryGet<T>()) Delete(*instance);
     }
     /// The same for one of several with keys.
     static void Delete(const Object& instance);
@@ -75,12 +83,11 @@ public:
 
 private:
     template <class T>
-    static inline Ref<T> present;  // What Require found last; reads as none when that was released.
+    static inline Ref<T> present;  // What Require finds; reads as none when that was released.
 
     static Ref<Object> Require(const TypeInfo& type, std::string_view key,
                                const Function<Ref<Object>()>& generator = nullptr);
     static Ref<Object> TryGet(const TypeInfo& type, std::string_view key);
-    static void Delete(const TypeInfo& type);
 };
 
 template <class T>
@@ -100,11 +107,12 @@ const Ref<T>& SingletonUtil::Require(const Function<Ref<T>()>& generator) {
 
 template <class T>
 Ref<T> SingletonUtil::RequireByKey(std::string_view key) {
-    return Ref<T>(static_cast<T*>(Require(TypeOf<T>(), key).Get()));
+    return key.empty() ? Require<T>() : Ref<T>(static_cast<T*>(Require(TypeOf<T>(), key).Get()));
 }
 
 template <class T>
 Ref<T> SingletonUtil::TryGet(std::string_view key) {
+    if (key.empty() && present<T>) return present<T>;
     return Ref<T>(static_cast<T*>(TryGet(TypeOf<T>(), key).Get()));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cmath>
+#include <unordered_map>
 
 #include "core/Fwd.h"
 #include "engine/math/Vector.h"
@@ -26,6 +27,22 @@ constexpr Vector3 XY_(Vector2 a, float b) { return {a.x, a.y, b}; }
 /// it.
 bool CollidePlaneWithLine(Vector3 planeNormal, float planeD, Vector3 lineBegin, Vector3 lineEnd,
                           Vector3& ret);
+
+/// The values by their keys. Of several with the same key the first one counts.
+template <class List, class KeyOf>
+auto ToDictDupOK(const List& values, KeyOf keyOf) {
+    using Value = std::decay_t<decltype(*std::begin(values))>;
+    std::unordered_map<std::decay_t<std::invoke_result_t<KeyOf, const Value&>>, Value> dict;
+    for (const Value& value : values) dict.try_emplace(keyOf(value), value);
+    return dict;
+}
+
+/// Does something to a value on its way: `Show(UtilFun::Self(New<Material>(shader), PaintRed))`.
+template <class T, class Action>
+T Self(T self, Action action) {
+    action(self);
+    return self;
+}
 
 /// Simplex noise: soft hills between -1 and 1, about one to each unit, the same for ever.
 float SNoise(Vector2 v);

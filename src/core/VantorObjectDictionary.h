@@ -23,6 +23,10 @@ public:
         V* value = TryGetValue(key);
         return value ? *value : std::move(defaultValue);
     }
+    /// The value of the first key that is there.
+    V Get2(const Ref<K>& key, const Ref<K>& secondaryKey, V defaultValue = {}) const {
+        return Get(this->ContainsKey(key) ? key : secondaryKey, std::move(defaultValue));
+    }
     /// Adds the default when there is no such key.
     V& Access(const Ref<K>& key, V defaultValue = {}) {
         V* value = TryGetValue(key);

@@ -8,70 +8,79 @@
 
 namespace Zelk {
 
-template <class Token>
-void ControlTokenTableBase<Token>::Register(TokenPointer token) {
-    if (isDisposed) token->Dispose();
-    if (token->OnEnabled().HasEnded()) return;
+template <class T>
+void ControlTokenTableBase<T>::Register(TokenPointer token) {
+    if (isDisposed) {
+        token->Dispose();
+        return;
+    }
+    ReadOnlyValue<bool> table = this->core;
+    if (token->OnEnabled().HasEnded()) {
+        // It comes and goes.
+        if (onAdd) onAdd->Push(token);
+        if (!table.HasEnded() && onRemove) onRemove->Push(token);
+        if (!table.HasEnded()) Evaluate();
+        return;
+    }
     items.push_back(token);
     token->OnEnabled()
         .SubscribeToChanges([this](bool) { Evaluate(); }, [this, left = token.get()] { Remove(left); })
         .Detach();
     Watch(*token);
-    ReadOnlyValue<bool> table = core;
     OrDispose(*token, [&] {
         if (onAdd) onAdd->Push(token);
         if (!table.HasEnded()) Evaluate();
     });
 }
 
-template <class Token>
-void ControlTokenTableBase<Token>::Remove(const Token* token) {
+template <class T>
+void ControlTokenTableBase<T>::Remove(const Token* token) {
     if (isDisposed) return;
     auto place = std::ranges::find(items, token, &TokenPointer::get);
     if (place == items.end()) return;
     TokenPointer removed = std::move(*place);
     items.erase(place);
-    ReadOnlyValue<bool> table = core;
+    ReadOnlyValue<bool> table = this->core;
     FirstError errors;
     if (onRemove) errors.Try([&] { onRemove->Push(removed); });
     if (!table.HasEnded()) errors.Try([&] { Evaluate(); });
     errors.Rethrow();
 }
 
-template <class Token>
-void ControlTokenTableBase<Token>::Evaluate() {
+template <class T>
+void ControlTokenTableBase<T>::Evaluate() {
     if (isDisposed) return;
     enabledCount = int(std::ranges::count_if(items, &Token::Enabled, &TokenPointer::operator*));
     isOn = mode == Mode::Any ? enabledCount > 0 : enabledCount == Count();
     Choose();
-    ReadOnlyValue<bool> table = core;
+    ReadOnlyValue<bool> table = this->core;
     FirstError errors;
     errors.Try([&] { TellChoice(); });
-    if (!table.HasEnded()) errors.Try([&] { core.SetFrom([this] { return isOn; }); });
+    if (!table.HasEnded()) errors.Try([&] { this->core.SetFrom([this] { return isOn; }); });
     if (!table.HasEnded() && anyTokenChanged) errors.Try([&] { anyTokenChanged->Push(); });
     errors.Rethrow();
 }
 
-template <class Token>
-void ControlTokenTableBase<Token>::Dispose() {
+template <class T>
+void ControlTokenTableBase<T>::Dispose() {
     if (std::exchange(isDisposed, true)) return;
     enabledCount = 0;
-    ReadOnlyValue<bool> table = core;
+    ReadOnlyValue<bool> table = this->core;
     FirstError errors;
     for (const TokenPointer& token : std::exchange(items, {})) errors.Try([&] { token->Dispose(); });
     if (!table.HasEnded() && onAdd) errors.Try([&] { onAdd->Complete(); });
     if (!table.HasEnded() && onRemove) errors.Try([&] { onRemove->Complete(); });
-    if (!table.HasEnded()) errors.Try([&] { core.Set(false); });
-    if (!table.HasEnded()) errors.Try([&] { core.Dispose(); });
+    if (!table.HasEnded()) errors.Try([&] { this->core.Set(false); });
+    if (!table.HasEnded()) errors.Try([&] { this->core.Dispose(); });
     errors.Rethrow();
 }
 
-template <class Token>
-void ControlTokenTableBase<Token>::DisposeQuietly() noexcept {
+template <class T>
+void ControlTokenTableBase<T>::DisposeQuietly() noexcept {
     Log::Guard("The end of a token table", [this] { Dispose(); });
 }
 
-inline auto ControlTokenTable<>::Register(bool enable) -> TokenPointer {
+inline std::shared_ptr<ControlToken<>> ControlTokenTable<>::Register(bool enable) {
     auto token = std::make_shared<ControlToken<>>();
     Register(token);
     OrDispose(*token, [&] { token->SetEnabled(enable); });
@@ -79,14 +88,14 @@ inline auto ControlTokenTable<>::Register(bool enable) -> TokenPointer {
 }
 
 template <class T>
-auto ControlTokenTable<T>::Register(T params, bool enable) -> TokenPointer {
+std::shared_ptr<ControlToken<T>> ControlTokenTable<T>::Register(T params, bool enable) {
     auto token = std::make_shared<ControlToken<T>>(std::move(params))->SetEnabled(enable);
     Register(token);
     return token;
 }
 
 template <class T>
-void ControlTokenTable<T>::Watch(ControlToken<T>& newToken) {
+void ControlTokenTable<T>::Watch(Token& newToken) {
     newToken.OnParams()
         .SubscribeToChanges([this, &newToken](const T&) {
             if (this->IsDisposed() || !newToken.Enabled()) return;
@@ -97,7 +106,7 @@ void ControlTokenTable<T>::Watch(ControlToken<T>& newToken) {
 }
 
 template <class T>
-double ControlTokenTable<T>::PriorityOf(const ControlToken<T>& token) const {
+double ControlTokenTable<T>::PriorityOf(const Token& token) const {
     double priority = priorityCalc ? priorityCalc(token.Params()) : 0;
     // What is not a number is never chosen and stands last.
     return priority == priority ? priority : -std::numeric_limits<double>::infinity();
@@ -119,7 +128,7 @@ void ControlTokenTable<T>::Choose() {
 
 template <class T>
 void ControlTokenTable<T>::TellChoice() {
-    param.SetFrom([this]() -> const T& { return top ? top->Params() : param.Get(); });
+    this->params.SetFrom([this]() -> const T& { return (top ? top : this)->Params(); });
 }
 
 template <class T>
@@ -133,6 +142,14 @@ auto ControlTokenTable<T>::OrderByPriorityDescendingEnabledTokens() -> const std
         sortedItems.insert(place, token);
     }
     return sortedItems;
+}
+
+template <class T>
+IControlTokenTable::TokenList ControlTokenTable<T>::GetTokensDebug() const {
+    std::vector<TokenPointer> tokens = this->GetTokens();
+    auto priorityOf = [this](const TokenPointer& token) { return PriorityOf(*token); };
+    std::ranges::stable_sort(tokens, std::greater(), priorityOf);
+    return {tokens.begin(), tokens.end()};
 }
 
 }  // namespace Zelk

@@ -3,6 +3,7 @@
 #include "core/CachedLayerMask.h"
 #include "core/CachedObjects.h"
 #include "core/CachedShaderKeyword.h"
+#include "core/CachedShaderPropertyToID.h"
 #include "core/SpecShaderManager.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Log.h"
@@ -53,6 +54,16 @@ TEST(SpecShaderManager, ShadersSeeExactlyOneLevel) {
     EXPECT_EQ(manager->GetSpec0to1Value(3, 4), 0);
 }
 
+TEST(CachedShaderPropertyToID, WantsAName) {
+    std::vector<std::string> logged;
+    Log::Listener listener([&](const Log::Entry& entry) { logged.push_back(entry.text); });
+    CachedShaderPropertyToID scale("_Scale"), none("");
+    EXPECT_EQ(scale, PropertyId("_Scale"));
+    EXPECT_THAT(logged, testing::IsEmpty());
+    for (int i = 0; i < 2; i++) EXPECT_EQ(none, PropertyId());
+    EXPECT_THAT(logged, ElementsAre("Invalid CachedShaderPropertyToID"));
+}
+
 TEST(CachedMaterial, IsMadeAgainWhenItIsGone) {
     static CachedMaterial cached("Zelk/Toy");
     Ref<Material> material = cached.Value();
@@ -81,6 +92,14 @@ TEST_F(CachedObjectsTest, LookAgainForWhatIsGone) {
     Ref<SceneObject> glass = SceneObject::Create("Glass", lens->GetTransform());
     EXPECT_EQ(child.Get(camera->GetTransform()), glass->GetTransform());
     EXPECT_FALSE(child.Get(second->GetTransform()));
+
+    CachedGameObjectFind first("Lens"), inner("Lens/Glass"), wrong("Lens/Frame");
+    EXPECT_EQ(first.Value(), lens);
+    EXPECT_EQ(inner.Value(), glass);
+    EXPECT_FALSE(wrong.Value());
+    DestroyNow(lens);
+    Ref<SceneObject> nextLens = SceneObject::Create("Lens");
+    EXPECT_EQ(first.Value(), nextLens);
 
     DestroyNow(camera->GetSceneObject());
     EXPECT_EQ(any.Value(), second);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/ChangeCounter.h"
+#include "core/ObjectEqualityWeakReference.h"
 
 namespace Zelk {
 namespace {
@@ -25,12 +26,16 @@ TEST(EqualityComparer, IsExactButForNaN) {
     ExpectEqual(Color32(1, 2, 3, 4), Color32(1, 2, 3, 4), true);
     ExpectEqual(Bounds{{1, 2, 3}, {4, 5, 6}}, Bounds{{1, 2, 3}, {4, 5, 6}}, true);
     ExpectEqual(Bounds{{nan, 0, 0}, {}}, Bounds{{nan, 0, 0}, {}}, false);
+    ExpectEqual(RangeInt{1, 2}, RangeInt{1, 3}, false);
     ExpectEqual(std::string("a"), std::string("a"), true);
     ExpectEqual(1, 2, false);
 
     EXPECT_EQ(EqualityComparer::GetDefault<Vector2>().GetHashCode({1, 2}), 0x3F800000);
     EXPECT_EQ(EqualityComparer::GetDefault<Vector4>().GetHashCode({1, 0, -1, 2}), std::int32_t(0xF0600000));
     EXPECT_EQ(EqualityComparer::GetDefault<Color32>().GetHashCode({1, 2, 4, 8}), 8 ^ 4 ^ 0 ^ 2);
+    EXPECT_EQ(EqualityComparer::GetDefault<Vector2Int>().GetHashCode({5, -1}), 5 ^ -4);
+    EXPECT_EQ(EqualityComparer::GetDefault<RectInt>().GetHashCode({1, 8, 16, -6}), 1 ^ 64 ^ 2 ^ -3);
+    EXPECT_EQ(EqualityComparer::GetDefault<BoundsInt>().GetHashCode({{1, 2, 4}, {0, 0, 8}}), 1 ^ 8 ^ 1 ^ 8);
 }
 
 TEST(ChangeCounter, CheckersHearOfRealChangesOnce) {
@@ -78,6 +83,29 @@ TEST(StructChangeCounter, CopiesCountByThemselves) {
     EXPECT_FALSE(counter.SetValue(color, Color::White()));
     EXPECT_TRUE(counter.SetValue(color, Color::Black()));
     EXPECT_EQ(counter.Counter(), -0x7FFFFFFF - 1);
+}
+
+TEST(ObjectEqualityWeakReference, FindsAnObjectWithoutKeepingIt) {
+    class Picture : public Object {};
+    using Key = ObjectEqualityWeakReference;
+    Ref<Picture> picture = New<Picture>(), other = New<Picture>();
+    auto record = std::make_shared<int>(5);
+    std::unordered_map<Key, std::string> names;
+    names.emplace(picture, "picture");
+    names.emplace(record, "record");
+    EXPECT_EQ(names.at(Key::Temp(picture)), "picture");
+    EXPECT_EQ(names.at(Key::Temp(record)), "record");
+    EXPECT_FALSE(names.contains(Key::Temp(other)));
+
+    Key pictureKey(picture), recordKey(record);
+    std::size_t hash = pictureKey.GetHashCode();
+    EXPECT_NE(pictureKey, recordKey);
+    picture = nullptr;
+    record = nullptr;
+    SweepObjects();
+    EXPECT_EQ(pictureKey.Target(), nullptr);
+    EXPECT_EQ(pictureKey, recordKey);
+    EXPECT_EQ(pictureKey.GetHashCode(), hash);
 }
 
 }  // namespace

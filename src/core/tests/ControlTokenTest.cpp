@@ -1,6 +1,7 @@
 #include <random>
 #include "core/ControlTokenTable.h"
 
+#include "core/DualReadOnlyReactiveProperty.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -67,7 +68,7 @@ TEST(ControlTokenTable, CountsItsTokensAndEndsWithThem) {
     ControlTokenTable<> all(ControlTokenTable<>::Mode::All);
     EXPECT_FALSE(any.Enabled());
     EXPECT_FALSE(all.Enabled());
-    std::vector<std::shared_ptr<ControlToken<>>> removed;
+    std::vector<std::shared_ptr<IReadOnlyControlToken<>>> removed;
     Subscription subscription =
         any.OnRemove().Subscribe([&](const auto& token) { removed.push_back(token); });
 
@@ -126,6 +127,57 @@ TEST(ControlTokenTable, PublishesTheParameterOfHighestPriority) {
     EXPECT_TRUE(table.Enabled());
     EXPECT_THAT(heard, ElementsAre(2));
     EXPECT_THAT(table.OrderByPriorityDescendingEnabledTokens(), ElementsAre(odd));
+}
+
+TEST(ControlTokenTable, StandsInAnotherTableLikeAToken) {
+    ControlTokenTable<int> outer([](int value) { return value; });
+    auto inner = std::make_shared<ControlTokenTable<int>>();
+    outer.Register(inner);
+    auto low = outer.Register(1, true), high = inner->Register(5, true);
+    EXPECT_EQ(outer.EnabledCount(), 2);
+    EXPECT_EQ(outer.Params(), 5);
+    high->SetParams(7);
+    EXPECT_EQ(outer.Params(), 7);
+    high->SetEnabled(false);
+    EXPECT_EQ(outer.Params(), 1);
+    EXPECT_THAT(outer.GetTokensDebug(), ElementsAre(inner, low));
+
+    auto late = std::make_shared<ControlTokenTable<int>>();
+    outer.Register(late);
+    std::exchange(inner, nullptr)->Dispose();
+    EXPECT_EQ(outer.Count(), 2);
+    auto request = late->Register(3, true);
+    outer.Dispose();
+    EXPECT_FALSE(late->Enabled());
+    EXPECT_FALSE(request->Enabled());
+}
+
+TEST(ControlTokenTable, WhatHasEndedComesAndGoes) {
+    ControlTokenTable<> all(ControlTokenTable<>::Mode::All);
+    std::string heard;
+    Subscription subscriptions[] = {all.OnAdd().Subscribe([&](const auto&) { heard += "comes "; }),
+                                    all.OnRemove().Subscribe([&](const auto&) { heard += "goes "; }),
+                                    all.OnAnyTokenChanged().Subscribe([&] { heard += "looks"; })};
+    all.Register(NullControlToken());
+    EXPECT_EQ(heard, "comes goes looks");
+    EXPECT_EQ(all.Count(), 0);
+    EXPECT_TRUE(all.Enabled());
+}
+
+TEST(DualReadOnlyReactiveProperty, IsOnWhileBothAreAndEndsWithEither) {
+    ObservableValue<bool> doors(true), signal;
+    DualReadOnlyReactiveProperty both(doors, signal);
+    auto token = std::make_shared<ControlToken<>>()->SetEnabled()->BindTo(both);
+    EXPECT_FALSE(both.Value());
+    signal.Set(true);
+    EXPECT_TRUE(both.Value());
+    EXPECT_TRUE(token->Enabled());
+    doors.Set(false);
+    EXPECT_FALSE(token->Enabled());
+    doors.Set(true);
+    signal.Dispose();
+    EXPECT_FALSE(both.Value());
+    EXPECT_TRUE(token->OnEnabled().HasEnded());
 }
 
 TEST(ControlTokenTable, AmongEqualsTheEarliestWins) {
@@ -253,7 +305,7 @@ TEST(ControlTokenTable, TellsTheTruthWhateverItsSubscribersDo) {
         for (int i = 0; i < 15; i++) {
             act();
             int count = 0;
-            const ControlToken<int>* top = nullptr;
+            const IReadOnlyControlToken<int>* top = nullptr;
             for (const Request& request : requests) {
                 bool isThere = !request.token->OnEnabled().HasEnded();
                 ASSERT_EQ(request.token->Enabled(), isThere && request.isWanted) << seed;

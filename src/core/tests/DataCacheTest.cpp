@@ -93,6 +93,28 @@ TEST_F(DataCacheTest, TheLeastRecentlyUsedGoesFirst) {
     EXPECT_TRUE(cache.Clean());
 }
 
+TEST_F(DataCacheTest, WhoIsTheFirstToAskHasToLoadIt) {
+    std::shared_ptr<IControlToken> first, second;
+    auto hear = [this](const Cache::Operation& operation) {
+        events.push_back(std::to_string(operation.value));
+    };
+    EXPECT_FALSE(cache.CheckRegistered("a", hear, first));
+    EXPECT_TRUE(cache.CheckRegistered("a", hear, second));
+    cache.Fail("a");
+    EXPECT_FALSE(cache.CheckRegistered("a", hear, first));
+    TakeEvents();
+    Store("a", 1);
+    EXPECT_THAT(TakeEvents(), ElementsAre("1", "1", "1"));
+}
+
+TEST_F(DataCacheTest, ItsLimitsCanBeChanged) {
+    for (int i = 1; i <= 4; i++) Store(std::to_string(i), i);
+    cache.SetCacheMax(3);
+    cache.SetCacheMin(3);
+    Store("5", 5);
+    EXPECT_THAT(TakeEvents(), ElementsAre("release 1"));
+}
+
 TEST_F(DataCacheTest, AHolderMayLetGoOrAskForMoreInItsCallback) {
     std::shared_ptr<IControlToken> token;
     token = cache.RegisterKey("a", [&](const Cache::Operation& operation) {

@@ -2,6 +2,7 @@
 
 #include "core/HashExt.h"
 #include "core/HashStringCalculator.h"
+#include "core/OldHash.h"
 #include "engine/base/Errors.h"
 
 namespace Zelk {
@@ -12,6 +13,7 @@ using Bytes = std::vector<std::uint8_t>;
 TEST(HashCalculator, ResultsThatStoredFilesRelyOn) {
     EXPECT_EQ(std::uint32_t(HashCalculator::Start().Finish()), 0xDC56D17A);
     EXPECT_EQ(std::uint32_t(HashExt::GetSimpleHashCode("abc")), 0x2F635EC7);
+    EXPECT_EQ(std::uint32_t(Old::HashCalculator().Add("abc").Finish()), 0x2F635EC7);
     EXPECT_EQ(std::uint32_t(HashExt::GetSimpleHashCode(0)), 0x48CED841);
     EXPECT_EQ(std::uint32_t(HashExt::GetSimpleHashCode(1)), 0xAB286018);
 }

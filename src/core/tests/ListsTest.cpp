@@ -5,6 +5,7 @@
 #include "core/ArrayExt.h"
 #include "core/DictionaryExt.h"
 #include "core/FindIndexList.h"
+#include "core/ListExt.h"
 
 namespace Zelk {
 namespace {
@@ -25,6 +26,17 @@ TEST(ArrayExt, TheLastElementTakesTheFreePlace) {
     std::vector<int> numbers{1, 2, 3, 5, 7};
     EXPECT_EQ(ArrayExt::RemoveAll(numbers, [](int number) { return number != 2; }), 4);
     EXPECT_THAT(numbers, ElementsAre(2));
+}
+
+TEST(ListExt, TakesNoMoreMemoryThanItNeeds) {
+    std::vector<int> list{1, 2};
+    ListExt::Resize(list, 5, 7);
+    EXPECT_THAT(list, ElementsAre(1, 2, 7, 7, 7));
+    EXPECT_EQ(list.capacity(), 5);
+    ListExt::Expand(list, 1);
+    EXPECT_EQ(list.capacity(), 6);
+    ListExt::Resize(list, 1);
+    EXPECT_THAT(list, ElementsAre(1));
 }
 
 TEST(DictionaryExt, ReadsWithADefaultAndMakesWhatIsMissing) {

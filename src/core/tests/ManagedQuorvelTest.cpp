@@ -20,6 +20,14 @@ public:
 const Type<Chime> Chime::type{"Chime", ManagedQuorvel::type};
 const Type<ChimeManager> ChimeManager::type{"ChimeManager", ManagedQuorvelManager::type};
 
+/// Also knows chimes that sleep.
+class ChimeCollector : public ManagedQuorvelManager<std::string, Chime, ChimeManager> {
+public:
+    static const Type<ChimeCollector> type;
+    void OnCreate() override { Collect(); }
+};
+const Type<ChimeCollector> ChimeCollector::type{"ChimeCollector", ManagedQuorvelManager::type};
+
 class ManagedQuorvelTest : public FrameFixture {
 protected:
     Ref<Chime> Make(const std::string& key, double priority = 1000) {
@@ -51,6 +59,15 @@ TEST_F(ManagedQuorvelTest, StandsUnderItsKeyAsLongAsItExists) {
     int count = 0;
     for (const Ref<Chime>& chime : *ChimeManager::Instance()) count += chime ? 1 : 100;
     EXPECT_EQ(count, 2);
+    EXPECT_EQ(ChimeManager::Instance()->Count(), 2);
+}
+
+TEST_F(ManagedQuorvelTest, AManagerCanCollectThoseThatSleep) {
+    Ref<SceneObject> object = SceneObject::Create("Shelf");
+    object->SetActive(false);
+    Ref<Chime> chime = object->AddComponent<Chime>();
+    Ref<ChimeCollector> collector = SceneObject::Create("Collector")->AddComponent<ChimeCollector>();
+    EXPECT_EQ(collector->Get(""), chime);
 }
 
 TEST_F(ManagedQuorvelTest, IsChosenAsOftenAsItsPrioritySays) {

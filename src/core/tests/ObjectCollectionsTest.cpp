@@ -4,6 +4,7 @@
 
 #include "core/VantorObjectDictionary.h"
 #include "core/VantorObjectHashSet.h"
+#include "core/VantorObjectList.h"
 
 namespace Zelk {
 namespace {
@@ -16,9 +17,9 @@ public:
     int number;
 };
 
-std::vector<int> Visit(const VantorObjectHashSet<Pebble>& set) {
+std::vector<int> Visit(const auto& pebbles) {
     std::vector<int> numbers;
-    for (const Ref<Pebble>& pebble : set) numbers.push_back(pebble->number);
+    for (const Ref<Pebble>& pebble : pebbles) numbers.push_back(pebble->number);
     return numbers;
 }
 
@@ -43,6 +44,39 @@ TEST(VantorObjectHashSet, ALoopDropsWhatIsDestroyed) {
     EXPECT_EQ(set.Count(), 0);
 }
 
+TEST(VantorObjectHashSet, FindsItsObjectsWhereverTheyWereMoved) {
+    std::vector<Ref<Pebble>> pebbles;
+    VantorObjectHashSet<Pebble> set;
+    for (int number : {3, 1, 4, 0, 2}) set.Add(pebbles.emplace_back(New<Pebble>(number)));
+    DestroyNow(pebbles[2]);
+    set.Sort([](const Ref<Pebble>& a, const Ref<Pebble>& b) { return a->number < b->number; });
+    EXPECT_THAT(Visit(set), ElementsAre(0, 1, 2, 3));
+    set.Swap(set.FindIndex(pebbles[0]), 0);
+    EXPECT_THAT(Visit(set), ElementsAre(3, 1, 2, 0));
+    EXPECT_EQ(set.FindIndex(pebbles[0]), 0);
+    EXPECT_EQ(set.FindIndex(pebbles[3]), 3);
+    set.RemoveAt(1);
+    EXPECT_EQ(set.FindIndex(pebbles[4]), 1);
+    EXPECT_EQ(set.RemoveAtFast(0), 2);
+    EXPECT_THAT(Visit(set), ElementsAre(0, 2));
+    EXPECT_THROW(set.Swap(0, 2), IndexOutOfRangeError);
+}
+
+TEST(VantorObjectList, MayHoldAnObjectTwice) {
+    Ref<Pebble> a = New<Pebble>(1), b = New<Pebble>(2), c = New<Pebble>(3);
+    VantorObjectList<Pebble> list;
+    for (const Ref<Pebble>& pebble : {a, b, a, c}) list.Add(pebble);
+    EXPECT_TRUE(list.Remove(a));
+    EXPECT_THAT(Visit(list), ElementsAre(3, 2, 1));
+    EXPECT_TRUE(list.Remove(a));
+    EXPECT_FALSE(list.Remove(a));
+    list[0] = b;
+    EXPECT_EQ(list.RemoveAll([&](const Ref<Pebble>& pebble) { return pebble == b; }), 2);
+    list.Add(c);
+    DestroyNow(c);
+    EXPECT_THAT(Visit(list), ElementsAre());
+}
+
 TEST(VantorObjectDictionary, KeepsAValueForEachObject) {
     VantorObjectDictionary<Pebble, std::string> names;
     Ref<Pebble> a = New<Pebble>(1), b = New<Pebble>(2);
@@ -52,7 +86,9 @@ TEST(VantorObjectDictionary, KeepsAValueForEachObject) {
     EXPECT_EQ(names.Get(a), "A");
     EXPECT_EQ(names.Get(b, "none"), "none");
     EXPECT_EQ(names.TryGetValue(b), nullptr);
+    EXPECT_EQ(names.Get2(b, a), "A");
     names.Access(b, "b") += "!";
+    EXPECT_EQ(names.Get2(b, a), "b!");
     EXPECT_EQ(names.Access(b), "b!");
     DestroyNow(a);
     for (auto& [key, name] : names) EXPECT_EQ(key, b);

@@ -5,6 +5,7 @@
 #include "core/ObjectDestroyer.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Transform.h"
 
 namespace Zelk {
@@ -52,6 +53,25 @@ TEST_F(ObjectDestroyerTest, ThingsCanBeTiedToAnyObject) {
     DestroyNow(object);
     EXPECT_FALSE(late);
     EXPECT_TRUE(token->OnEnabled().HasEnded());
+}
+
+TEST_F(ObjectDestroyerTest, AFunctionHearsOfAReleaseBefore) {
+    std::string released;
+    auto note = [&](const Ref<SceneObject>& each) { released += each->Name() + " "; };
+    ControlTokenTable<> table;
+    Ref<SceneObject> kept = SceneObject::Create("Kept"), destroyed = SceneObject::Create("Destroyed");
+    AddDelete(object, kept, note);
+    AddDestroy(object, destroyed, note);
+    AddDispose(object, table.Register(true), [&](const auto& token) {
+        released += token->Enabled() ? "request" : "nothing";
+        throw ArgumentError("no");
+    });
+    Log::Listener quiet([](const Log::Entry&) {});
+    DestroyNow(object);
+    EXPECT_EQ(released, "Kept Destroyed request");
+    EXPECT_TRUE(kept);
+    EXPECT_FALSE(destroyed);
+    EXPECT_FALSE(table.Enabled());
 }
 
 TEST_F(ObjectDestroyerTest, AnObjectCanShrinkAndGoByItself) {

@@ -4,6 +4,7 @@
 
 #include "core/CommandBufferPool.h"
 #include "core/ListPool.h"
+#include "core/StopwatchPool.h"
 #include "core/StringBuilderPool.h"
 
 namespace Zelk {
@@ -51,6 +52,25 @@ TEST(CommandBufferPool, LendsThemNamedAndWithoutCommands) {
         EXPECT_TRUE(buffer->IsEmpty());
         buffer->ClearRenderTarget();
     }
+}
+
+TEST(StopwatchPool, LendsThemStoppedAtZero) {
+    ManualClock clock;
+    Clock::Replace(&clock);
+    for (int i = 0; i < 2; i++) {
+        auto watch = StopwatchPool::Rent();
+        clock.Advance(1);
+        EXPECT_EQ(watch->Elapsed(), 0);
+        watch->Start();
+        clock.Advance(2);
+        watch->Start();
+        watch->Stop();
+        clock.Advance(4);
+        watch->Start();
+        clock.Advance(8);
+        EXPECT_EQ(watch->Elapsed(), 10);
+    }
+    Clock::Replace(nullptr);
 }
 
 }  // namespace

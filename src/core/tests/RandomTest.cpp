@@ -106,6 +106,21 @@ TEST(RandExt, NormalDistributionIsAroundZeroWithAWidthOfOne) {
     Fixed most{0xFFFFFFFF};
     EXPECT_EQ(RandExt::NormalDistribution(most), 6);
     EXPECT_EQ(most.draws, 12);
+    EXPECT_EQ(RandExt::NormalDistribution<double>(most), 6);
+    EXPECT_EQ(most.draws, 36);
+    EXPECT_EQ(RandExt::LogNormalDistribution(most, 0.5), std::exp(3.0));
+}
+
+TEST(RandExt, ChoosesEachAsOftenAsItsRateSays) {
+    Xor128 random(9);
+    int counts[4] = {};
+    for (int i = 0; i < 4000; i++)
+        counts[RandExt::RandomChoiceFollowingDistribution(random, std::vector{0.25, 0.0, 0.5, 0.25})]++;
+    EXPECT_NEAR(counts[0], 1000, 150);
+    EXPECT_EQ(counts[1], 0);
+    EXPECT_NEAR(counts[2], 2000, 150);
+    EXPECT_THROW(RandExt::RandomChoiceFollowingDistribution(random, std::vector<float>()),
+                 ArgumentOutOfRangeError);
 }
 
 }  // namespace

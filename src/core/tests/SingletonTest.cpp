@@ -143,6 +143,20 @@ TEST_F(SingletonTest, AFunctionMayMakeItOrNot) {
     EXPECT_FALSE(gate->TryGetComponent<Gatekeeper>());
 }
 
+TEST_F(SingletonTest, SomebodyElsesMayTakeItsPlace) {
+    Ref<Gatekeeper> own = Gatekeeper::Instance();
+    Ref<Gatekeeper> guest = SceneObject::Create("Gate")->AddComponent<Gatekeeper>();
+    TakeEvents();
+    SingletonUtil::Set<Gatekeeper>(guest);
+    EXPECT_EQ(Gatekeeper::Instance(), guest);
+    EXPECT_EQ(SingletonUtil::RequireByKey<Gatekeeper>(""), guest);
+    SingletonUtil::Delete<Gatekeeper>();
+    EXPECT_EQ(SingletonUtil::TryGet<Gatekeeper>(), guest);
+    EXPECT_THAT(TakeEvents(), IsEmpty());
+    SingletonUtil::Set<Gatekeeper>(nullptr);
+    EXPECT_EQ(Gatekeeper::Instance(), own);
+}
+
 TEST_F(SingletonTest, EachKeyHasItsInstance) {
     Ref<Gatekeeper> plain = SingletonUtil::RequireByKey<Gatekeeper>("");
     EXPECT_EQ(plain, Gatekeeper::Instance());

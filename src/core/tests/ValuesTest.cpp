@@ -140,6 +140,12 @@ TEST(UtilFun, PlanesAndPackedNumbers) {
     EXPECT_EQ(meeting, Vector3());
 }
 
+TEST(UtilFun, OfSeveralValuesWithTheSameKeyTheFirstCounts) {
+    std::vector<std::string> names{"Ann", "Bob", "Ada"};
+    auto byLetter = UtilFun::ToDictDupOK(names, [](const std::string& name) { return name[0]; });
+    EXPECT_THAT(byLetter, testing::UnorderedElementsAre(Pair('A', "Ann"), Pair('B', "Bob")));
+}
+
 TEST(UtilFun, NoiseIsTheSameForEver) {
     // From the same polynomial in double precision.
     EXPECT_NEAR(UtilFun::SNoise({0.3f, 0.7f}), -0.442620, 1e-4);

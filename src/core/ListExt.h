@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "core/Fwd.h"
+
+namespace Zelk {
+
+/// Lists that grow take exactly the memory that they need then, for those that keep their size.
+namespace ListExt {
+
+template <class T>
+void Expand(std::vector<T>& list, int addSize, const std::type_identity_t<T>& c = {}) {
+    std::size_t size = list.size() + std::size_t(addSize);
+    list.reserve(size);
+    list.resize(size, c);
+}
+template <class T>
+void Resize(std::vector<T>& list, int sz, const std::type_identity_t<T>& c = {}) {
+    if (sz > int(list.size()))
+        Expand(list, sz - int(list.size()), c);
+    else
+        list.erase(list.begin() + sz, list.end());
+}
+
+}  // namespace ListExt
+
+}  // namespace Zelk
