@@ -12,9 +12,9 @@ namespace {
 class MissingFileBox final : public NullFileBox {
 public:
     explicit MissingFileBox(std::string slot) : slot(std::move(slot)) {}
-    void Write(const FileBoxKey& name, SaveRawData) override {
-        throw IoError("'" + name.Original() + "' is not saved, since the file box '" + slot +
-                      "' cannot be opened.");
+    void Write(const FileBoxKey&, SaveRawData) override { Flush(); }
+    void Flush() override {
+        throw IoError("Nothing is saved, since the file box '" + slot + "' cannot be opened.");
     }
 
 private:

@@ -23,6 +23,8 @@ constexpr std::int64_t thinoutDeleteBetween = ticksPerDay;
 constexpr std::int64_t versionCost = 128;
 /// Newest versions up to this size stay in memory.
 constexpr std::int64_t smallData = 10240;
+/// The game stands still meanwhile, once, after an update that moves data.
+constexpr int longestMoveMilliseconds = 2000;
 
 }  // namespace
 
@@ -149,13 +151,15 @@ void SaveDataManager::Rename(const Key& formerlyName, const Key& newName) {
     // The program may end in between. A list without versions counts for nothing, and the newest version is
     // the first to follow it, so that no older one is ever taken for the newest.
     SaveFile(newName, SaveRawData::SerializeToJson(former));
-    for (const SaveDataInfo::Item& version : former._ | std::views::reverse) {
-        Key name = MakeSaveDataName(formerlyName, version.a);
-        if (SaveRawData data = LoadFile(name); !data.IsEmpty())
+    for (const SaveDataInfo::Item& version : former._ | std::views::reverse)
+        if (SaveRawData data = LoadFile(MakeSaveDataName(formerlyName, version.a)); !data.IsEmpty())
             SaveFile(MakeSaveDataName(newName, version.a), data);
-        RemoveFile(name);
+    // Another file may find no room on the disk; then this one keeps what it has.
+    if (formerlyName.nameSpace == newName.nameSpace || Commit(longestMoveMilliseconds)) {
+        for (const SaveDataInfo::Item& version : former._)
+            RemoveFile(MakeSaveDataName(formerlyName, version.a));
+        RemoveFile(formerlyName);
     }
-    RemoveFile(formerlyName);
     GetDataInfo(newName) = std::move(former);
     fileboxs.at(formerlyName.nameSpace).managedData.erase(formerlyName.key);
 }

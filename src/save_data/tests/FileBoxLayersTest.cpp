@@ -181,6 +181,7 @@ TEST_F(FileBoxLayersTest, AFileThatCannotBeOpenedIsNoEnd) {
     EXPECT_EQ(Read(*box, "a"), "");
     EXPECT_THAT(box->GetFiles(), IsEmpty());
     EXPECT_THROW(box->Write("a", Bytes("1")), IoError);
+    EXPECT_THROW(box->Flush(), IoError) << "or somebody would believe that all is on the disk";
     box->Dispose();
 }
 

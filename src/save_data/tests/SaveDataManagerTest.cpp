@@ -270,8 +270,12 @@ TEST_F(SaveDataManagerTest, TriesAgainWhenTheDiskWasFull) {
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
-    rlimit full{0, before.rlim_max};
+    // Enough to remove entries, but not for a new file.
+    rlimit full{10'000, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
+    Manager().Rename(key, {"Other", "Progress"});
+    EXPECT_FALSE(Manager().Commit(10'000));
+    EXPECT_EQ(Read(*OpenBox(), "Progress@2401010000"), "1") << "it is nowhere else yet";
     Save("2");
     EXPECT_FALSE(Manager().Commit(10'000));
     setrlimit(RLIMIT_FSIZE, &before);
