@@ -46,17 +46,10 @@ public:
 
     /// On its way or there.
     bool IsRegistered(const Key& key) const;
-    /// True when whoever asks has to load it now. Who heard that it had failed hears that it is on its way.
-    bool BeginLoad(const Key& key);
     std::shared_ptr<IControlToken> RegisterKey(const Key& key, Callback callback);
-    /// Registers a holder and tells whether the data was there or on its way. If not, whoever asks has to
-    /// load it now.
-    bool CheckRegistered(const Key& key, Callback callback, std::shared_ptr<IControlToken>& ret) {
-        bool isRegistered = IsRegistered(key);
-        BeginLoad(key);
-        ret = RegisterKey(key, std::move(callback));
-        return isRegistered;
-    }
+    /// The same for whoever loads what is missing: when it tells false, he has to do it now. Who heard that
+    /// it had failed hears that it is on its way.
+    bool CheckRegistered(const Key& key, Callback callback, std::shared_ptr<IControlToken>& ret);
 
     /// The function releases the value when its time has come.
     void RegisterData(const Key& key, Value value, DestroyFunction destroyFunction = nullptr);
@@ -107,11 +100,15 @@ bool DataCache<Key, Value>::IsRegistered(const Key& key) const {
 }
 
 template <class Key, class Value>
-bool DataCache<Key, Value>::BeginLoad(const Key& key) {
-    if (disposed || IsRegistered(key)) return false;
-    Entry entry = Access(key);
-    if (entry->lastOp.state != DataCacheState::Preparation) entry->Tell({});
-    return true;
+bool DataCache<Key, Value>::CheckRegistered(const Key& key, Callback callback,
+                                            std::shared_ptr<IControlToken>& ret) {
+    bool isMissing = !disposed && !IsRegistered(key);
+    if (isMissing) {
+        Entry entry = Access(key);
+        if (entry->lastOp.state != DataCacheState::Preparation) entry->Tell({});
+    }
+    ret = RegisterKey(key, std::move(callback));
+    return !isMissing;
 }
 
 template <class Key, class Value>

@@ -17,9 +17,9 @@ public:
     /// The task gives the asset, or none when it cannot be loaded.
     std::shared_ptr<IControlToken> Load(const std::string& key, Callback callback,
                                         Function<Task<Ref<T>>()> load) {
-        bool isMissing = cache.BeginLoad(key);
-        std::shared_ptr<IControlToken> holder = cache.RegisterKey(key, std::move(callback));
-        if (isMissing) StartTask(this, [this, key, load] { return Fill(key, load); });
+        std::shared_ptr<IControlToken> holder;
+        if (!cache.CheckRegistered(key, std::move(callback), holder))
+            StartTask(this, [this, key, load] { return Fill(key, load); });
         return holder;
     }
     bool Clean() { return cache.Clean(); }
