@@ -142,6 +142,7 @@ std::vector<int> TrainController::RemoveCoach(const Ref<TrainCoach>& t, bool rem
 
 void TrainController::LoadState() {
     coachs = coachs2;
+    std::erase(coachs, nullptr);  // Some may be gone by now.
     for (const Ref<TrainCoach>& coach : coachs) coach->GetTransform()->SetParent(GetTransform());
     testing = nullptr;
     changesound = true;

@@ -125,6 +125,16 @@ TEST_F(TrainTest, HeadAndTailCarryTheTrain) {
     EXPECT_TRUE(tail) << "is left to the caller";
 }
 
+TEST_F(TrainTest, GoesBackToTheCarsThatAreStillThere) {
+    LayTrack();
+    Couple({redHead, redMiddle, redMiddle});
+    train->SaveState();
+    train->RemoveCoach(train->GetTrainCoachs()[1], false);
+    DestroyNow(train->GetTrainCoachs()[1]->GetSceneObject());
+    train->LoadState();
+    EXPECT_EQ(Ids(), (std::vector{redHead, redMiddle, redHead}));
+}
+
 TEST_F(TrainTest, ATailThatComesTooLateIsDropped) {
     auto countCars = [] { return Scenes::FindAll<TrainCoach>().size(); };
     LayTrack();
