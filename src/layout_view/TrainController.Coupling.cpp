@@ -1,6 +1,7 @@
 // Which cars a train has, and what may stand where.
 #include "layout_view/TrainController.h"
 #include "core/CachedLayerMask.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "layout_mode/TrainList.h"
@@ -127,6 +128,7 @@ std::vector<int> TrainController::RemoveCoach(const Ref<TrainCoach>& t, bool rem
     testing = nullptr;
     if (coachs.empty()) return {};
     Ref<TrainCoach> target = t;  // It may be one of the list's own.
+    target->AudioSource()->Stop();
     if (target != coachs.front() && target != coachs.back()) {
         if (std::erase(coachs, target) > 0) nearPos -= target->Length / 2;
         return {target->Id};

@@ -175,6 +175,10 @@ TEST_F(TrainTest, StartsSlowlyAndRunsAtTheSpeedOfItsSeries) {
     EXPECT_TRUE(head->AudioSource()->IsPlaying());
     EXPECT_LT(Distance(head->GetTransform()->Position(), track->GetPos(head->TrainPos)), 0.01f);
 
+    Ref<TrainCoach> middle = train->GetTrainCoachs()[1];
+    EXPECT_TRUE(middle->AudioSource()->IsPlaying());
+    train->RemoveCoach(middle, false);
+    EXPECT_FALSE(middle->AudioSource()->IsPlaying()) << "alone";
     train->SetRunning(false);
     Step(0.02);
     EXPECT_FALSE(head->AudioSource()->IsPlaying());
