@@ -17,7 +17,7 @@ DatabaseBuilder::DatabaseBuilder(const ResolverPointer& resolver) {
 void DatabaseBuilder::CheckNew(std::string_view tableName, const Engine::TypeInfo& rowType) const {
     if (std::ranges::find(header, tableName, &Entry::tableName) == header.end()) return;
     throw Engine::InvalidOperationError("TableName is already appended in builder. TableName: " +
-                                        std::string(tableName) + " Type:" + FullName(rowType));
+                                        std::string(tableName) + " Type:" + rowType.FullName());
 }
 
 void DatabaseBuilder::AddToHeader(std::string_view tableName, std::size_t start) {

@@ -5,7 +5,7 @@
 namespace MasterData {
 
 void ImmutableBuilder::FailTwice(const Engine::TypeInfo& rowType, const std::string& key) {
-    throw Engine::ArgumentError("Two rows of the type " + FullName(rowType) + " have the key " + key + ".");
+    throw Engine::ArgumentError("Two rows of the type " + rowType.FullName() + " have the key " + key + ".");
 }
 
 }  // namespace MasterData

@@ -9,9 +9,6 @@
 
 namespace MasterData {
 
-/// With its namespace, as messages name it.
-std::string FullName(const Engine::TypeInfo& type);
-
 /// What a check of a database has found.
 struct ValidateResult {
     struct Failure {

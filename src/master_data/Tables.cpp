@@ -6,10 +6,6 @@
 
 namespace MasterData {
 
-std::string FullName(const Engine::TypeInfo& type) {
-    return type.Namespace().empty() ? type.Name() : type.Namespace() + "::" + type.Name();
-}
-
 void FailIndex(int index, int count) {
     throw Engine::IndexOutOfRangeError("There is no row " + std::to_string(index) + " among " +
                                        std::to_string(count) + ".");
@@ -18,14 +14,14 @@ void FailIndex(int index, int count) {
 std::string ValidateResult::Text() const {
     std::string text;
     for (const Failure& failure : failures)
-        text += FullName(failure.rowType) + " - " + failure.message + "\n";
+        text += failure.rowType.FullName() + " - " + failure.message + "\n";
     return text;
 }
 
 template <class Row>
 const Row& MasterTable<Row>::FindBy(Key key) const {
     if (const Row* row = TryFindBy(key)) return *row;
-    throw Engine::KeyNotFoundError("DataType: " + FullName(Row::type) + ", Key: " + KeyText(key));
+    throw Engine::KeyNotFoundError("DataType: " + Row::type.FullName() + ", Key: " + KeyText(key));
 }
 
 template <class Row>

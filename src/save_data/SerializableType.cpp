@@ -8,11 +8,7 @@ const Type<SerializableType> SerializableType::type{
     {.afterLoad = &SerializableType::OnAfterLoad}};
 
 SerializableType::SerializableType(const TypeInfo* value)
-    : value(value ? FullName(*value) : ""), valid(value != nullptr), held(value) {}
-
-std::string SerializableType::FullName(const TypeInfo& type) {
-    return type.Namespace().empty() ? type.Name() : type.Namespace() + "::" + type.Name();
-}
+    : value(value ? value->FullName() : ""), valid(value != nullptr), held(value) {}
 
 void SerializableType::OnAfterLoad() {
     held = value.empty() ? nullptr : TypeInfo::TryFind(value);

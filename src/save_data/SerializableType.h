@@ -19,10 +19,9 @@ public:
     const TypeInfo* HeldType() const { return held; }
     /// True when it holds a class. (Callers rely on it.)
     bool IsEmpty() const { return held != nullptr; }
-    std::string ToString() const { return held ? FullName(*held) : "(None)"; }
+    std::string ToString() const { return held ? held->FullName() : "(None)"; }
 
 private:
-    static std::string FullName(const TypeInfo& type);
     void OnAfterLoad();
 
     // Saved.

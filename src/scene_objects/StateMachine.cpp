@@ -106,7 +106,7 @@ void StateMachine::RegisterFieldStates(const TypeInfo& type, void* instance) {
 }
 
 void StateMachine::RegisterNestedTypeStates(const TypeInfo& type) {
-    std::string space = type.Namespace().empty() ? type.Name() : type.Namespace() + "::" + type.Name();
+    std::string space = type.FullName();
     for (const TypeInfo* each : TypeInfo::All())
         if (each->Namespace() == space && each->Is(State::type)) RegisterState(*each);
 }

@@ -28,6 +28,7 @@ public:
     /// "Turntable", or "Zelk::Turntable" with its namespace.
     const std::string& Name() const { return name; }
     const std::string& Namespace() const { return space; }
+    std::string FullName() const { return space.empty() ? name : space + "::" + name; }
     const TypeInfo* Base() const { return base; }
     const std::type_info& RunTimeType() const { return runTimeType; }
     /// The same class or one derived from it.

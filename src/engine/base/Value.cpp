@@ -239,8 +239,7 @@ void* CreateInstance(const TypeInfo& type) { return type.CreateInstance(); }
 Data WriteClass(const TypeInfo& type, const void* instance, WriteContext& context) {
     bool isUnique = TypeInfo::TryFind(type.Name()) == &type;
     Data named = Data::Map();
-    named.Add(isUnique ? type.Name() : type.Namespace() + "::" + type.Name(),
-              WriteMembers(type, instance, context));
+    named.Add(isUnique ? type.Name() : type.FullName(), WriteMembers(type, instance, context));
     return named;
 }
 
