@@ -200,6 +200,43 @@ TEST_F(ScreenShotTest, CountsCopiesOfTheFrameForEachSetOfWishes) {
     EXPECT_TRUE(Graphics::Globals().IsKeywordOn("ZELK_SCREEN_TEXTURE_WITH_UI"));
 }
 
+TEST_F(ScreenShotTest, WhoeverAsksAgainGetsThePictureOfTheNextFrame) {
+    MakeScene();
+    Ref<ScreenWithUICopyManager> manager = ScreenWithUICopyManager::Instance();
+    int called = 0, awaited = 0;
+    Function<void()> ask = [&] {
+        auto again = [&](const Ref<Texture>&) {
+            if (++called < 100) ask();
+        };
+        manager->RequestRender(again).Detach();
+    };
+    auto wait = [](Ref<ScreenWithUICopyManager> manager, int* awaited) -> Task<> {
+        while (*awaited < 100) {
+            co_await manager->WaitRenderAsync();
+            ++*awaited;
+        }
+    };
+    for (bool isFrameOver : {false, true}) {
+        called = awaited = 0;
+        auto begin = [&] {
+            ask();
+            wait(manager, &awaited).Forget();
+        };
+        Subscription end;
+        if (isFrameOver)
+            end = FrameLoop::OnEndOfFrame().First().Subscribe(begin);
+        else
+            begin();
+        for (int frame = 1; frame <= 3; frame++) {
+            Step();
+            EXPECT_EQ(called, frame) << isFrameOver;
+            EXPECT_EQ(awaited, frame) << isFrameOver;
+        }
+        called = awaited = 100;
+        Step();
+    }
+}
+
 TEST_F(ScreenShotTest, SavesPicturesWhereThePlayerFindsThem) {
     RecordingDevice device;
     Device::Replace(&device);
@@ -225,15 +262,21 @@ TEST_F(ScreenShotTest, MakesPicturesSmallEnoughToSend) {
         Ref<Texture2D> sent = Downscaling::Downscale(New<Texture2D>(size.width, size.height));
         EXPECT_EQ(Size2D(sent->Width(), sent->Height()), small);
     }
+    Ref<Texture2D> shownOnly = New<Texture2D>(1600, 900);
+    shownOnly->ApplyAndForget();
+    EXPECT_EQ(Downscaling::Downscale(shownOnly)->Height(), 450);
 }
 
 TEST_F(ScreenShotTest, KnowsWhatTheFrameBufferCanDo) {
-    SetScreen(64, 64);
-    GraphicsUtil::CheckSupport().Forget();
-    Step();
-    EXPECT_TRUE(GraphicsUtil::IsSupportedVTF());
-    EXPECT_TRUE(GraphicsUtil::IsSupportedFramebufferAlpha());
-    EXPECT_TRUE(GraphicsUtil::IsSupportedDirectCopyFramebuffer());
+    for (Size2D size : {Size2D(64, 64), {1, 5}, {64, 4}, {1, 1}, {3000, 7}}) {
+        SetScreen(size.width, size.height);
+        Task<> check = GraphicsUtil::CheckSupport();
+        Step();
+        EXPECT_TRUE(check.IsDone());
+        EXPECT_TRUE(GraphicsUtil::IsSupportedVTF());
+        EXPECT_TRUE(GraphicsUtil::IsSupportedFramebufferAlpha()) << size.width << " x " << size.height;
+        EXPECT_TRUE(GraphicsUtil::IsSupportedDirectCopyFramebuffer());
+    }
 }
 
 }  // namespace
