@@ -76,6 +76,11 @@ TEST_F(ScreenShotTest, LeavesOutWhatIsAsked) {
     EXPECT_EQ(QuartersOf(Start(ScreenShotUI::None)), "..BW");
     EXPECT_EQ(QuartersOf(Start(ScreenShotUI::Recommended)), ".G.W");
     EXPECT_EQ(QuartersOf(Start(ScreenShotUI::All)), "RGBW");
+    // Also when this frame is drawn already.
+    std::shared_ptr<Shot> late;
+    Subscription end = FrameLoop::OnEndOfFrame().First().Subscribe([&] { late = Start(ScreenShotUI::All); });
+    Step();
+    EXPECT_EQ(QuartersOf(late), "RGBW");
     Step();
     EXPECT_EQ(Quarters(Graphics::ReadFrame()), "..BW");
     EXPECT_EQ(Time::Scale(), 1);
