@@ -1,3 +1,7 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "app/TimeScaleManager.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -255,6 +259,17 @@ TEST_F(ScreenShotTest, SavesPicturesWhereThePlayerFindsThem) {
     Log::Listener listener([](const Log::Entry&) {});
     device.canLeave = false;
     EXPECT_FALSE(Gallary::SaveToCameraRoll(picture));
+
+    // Onto a full disk.
+    device.canLeave = true;
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit full{20, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(Gallary::SaveToCameraRoll(picture));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_TRUE(Files::List(device.TemporaryFolder()).empty());
     Device::Replace(nullptr);
 }
 
