@@ -25,7 +25,8 @@ public:
             Matrix4x4 toMesh = renderer->GetTransform()->WorldToLocal();
             float fraction = 0;
             Vector3 normal;
-            if (FormOf(*renderer->DrawnMesh()).Raycast(toMesh.Point(from), toMesh.Point(to), fraction, normal))
+            if (FormOf(*renderer->DrawnMesh())
+                    .Raycast(toMesh.Point(from), toMesh.Point(to), fraction, normal))
                 return true;
         }
         return false;

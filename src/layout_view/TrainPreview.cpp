@@ -99,7 +99,8 @@ bool TrainPreview::HasRoom() const {
 }
 
 bool TrainPreview::SeesTrain() const {
-    return !shown || !shown->lookAt || !IsBlocked(shown->lookAt->Position(), shown->GetTransform()->Position());
+    return !shown || !shown->lookAt ||
+           !IsBlocked(shown->lookAt->Position(), shown->GetTransform()->Position());
 }
 
 bool TrainPreview::Show(const View& view) {

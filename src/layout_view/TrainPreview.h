@@ -41,8 +41,8 @@ private:
     bool HasRoom() const;
     /// No ground, house or tree hides the train that the camera looks at, if it looks at one.
     bool SeesTrain() const;
-    /// False when there is nothing good to see: without its camera, while its train is still being put together,
-    /// or when the train will soon be hidden.
+    /// False when there is nothing good to see: without its camera, while its train is still being put
+    /// together, or when the train will soon be hidden.
     bool Show(const View& view);
     /// False when it cannot be seen.
     bool LookAt(const Engine::Ref<Engine::Transform>& target);
