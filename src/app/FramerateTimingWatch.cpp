@@ -8,7 +8,10 @@ namespace Zelk {
 
 double FramerateTimingWatch::Elapsed() const { return Engine::Clock::Current().Seconds() - start; }
 
-bool FramerateTimingWatch::IsTiming() const { return forceTiming || offset + Elapsed() >= interval; }
+bool FramerateTimingWatch::IsTiming() const {
+    // Rounded, so that an interval of whole frames ends with a frame.
+    return forceTiming || float(offset + Elapsed()) >= float(interval);
+}
 
 void FramerateTimingWatch::Next(bool zeroStart) {
     offset = zeroStart ? 0 : std::clamp(offset + Elapsed() - interval, 0.0, interval);

@@ -63,7 +63,7 @@ Ref<Texture2D> PerceptualDownscaling::Downscale(const Ref<Texture2D>& texture, i
     const bool isGrey = texture->Format() == PixelFormat::R8;
     const Image converted = isGrey ? texture->Pixels().Converted(PixelFormat::Rgb8) : Image();
     const Image& input = isGrey ? converted : texture->Pixels();
-    if (width < 2 || height < 2 || width > input.Width() || height > input.Height())
+    if (width < 1 || height < 1 || width > input.Width() || height > input.Height())
         throw ArgumentOutOfRangeError("PerceptualDownscaling.Downscale: " + std::to_string(width) + " x " +
                                       std::to_string(height));
 
@@ -102,7 +102,7 @@ Ref<Texture2D> PerceptualDownscaling::Downscale(const Ref<Texture2D>& texture, i
                     const Patch& patch = patches[at(u, v, width - 1)];
                     sum += patch.mean + patch.contrast * (mean - patch.mean);
                 }
-            sum /= count;
+            sum = count > 0 ? sum / count : mean;  // A single row or column has no patches.
             result.SetPixel(x, y, Color32(Color{sum.x, sum.y, sum.z, 1}));
         }
     });

@@ -10,7 +10,7 @@ namespace Zelk {
 /// "Perceptually Based Downscaling of Images" (2015).
 class PerceptualDownscaling {
 public:
-    /// A new opaque texture. The sides are no longer than before, and at least 2.
+    /// A new opaque texture. The sides are no longer than before, and at least 1.
     static Ref<Texture2D> Downscale(const Ref<Texture2D>& input, int width, int height);
 };
 

@@ -1,6 +1,5 @@
 #include "rendering/Gallary.h"
 
-#include "engine/base/Errors.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
@@ -10,15 +9,14 @@ namespace Zelk {
 
 bool Gallary::SaveToCameraRoll(const Ref<Texture2D>& image) {
     std::string path = Device::Current().TemporaryFolder() + "/" + RenderTextureUtil::ScreenShotName();
-    try {
+    bool isSaved = false;
+    Log::Guard("Saving a picture", [&] {
         RenderTextureUtil::SavePNG(image, path);
-        bool isSaved = SaveToCameraRoll(path);
-        Files::Delete(path);
-        return isSaved;
-    } catch (const IoError& error) {
-        Log::Error(error.what());
-        return false;
-    }
+        isSaved = SaveToCameraRoll(path);
+    });
+    // Also the part for which a full disk had room.
+    Log::Guard("Tidying up after a picture", [&] { Files::Delete(path); });
+    return isSaved;
 }
 
 bool Gallary::SaveToCameraRoll(const std::string& path) { return Device::Current().ShareFile(path, {}); }

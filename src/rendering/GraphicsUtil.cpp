@@ -39,6 +39,7 @@ Task<> GraphicsUtil::CheckSupport() {
 
     co_await WaitEndOfFrame();
     Size2D size = ScreenResolutionManager::RawSize();
+    if (size.height < 5) co_return;  // No slope can be seen there.
     Ref<RenderTexture> copy = New<RenderTexture>(size.width, size.height);
     {
         auto commands = CommandBufferPool::Rent();

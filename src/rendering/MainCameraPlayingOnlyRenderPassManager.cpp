@@ -1,5 +1,6 @@
 #include "rendering/MainCameraPlayingOnlyRenderPassManager.h"
 
+#include "core/ListPool.h"
 #include "core/SingletonUtil.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -25,7 +26,8 @@ const Ref<MainCameraPlayingOnlyRenderPassManager>& MainCameraPlayingOnlyRenderPa
 }
 
 void MainCameraPlayingOnlyRenderPassManager::GetPasses(std::vector<RenderPassBase*>& results) const {
-    for (const auto& token : passes.GetTokens())
+    auto tokens = ToListPool(passes.GetTokens());  // Sources may make others register.
+    for (const auto& token : *tokens)
         if (IPass* source = token->Enabled() ? token->Params().Get() : nullptr) source->GetPasses(results);
 }
 

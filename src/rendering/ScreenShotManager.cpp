@@ -72,6 +72,7 @@ Task<Ref<Texture2D>> ScreenShotManager::StartScreenShot(CancellationToken token,
         {.timeScale = 0, .priority = std::numeric_limits<std::int32_t>::max()}, true));
     HiddenUI hidden(ui);
 
+    co_await WaitAfterLateUpdate(token);  // A frame that is drawn already still shows what is hidden now.
     co_await WaitEndOfFrame(token);
     Rect area = ScreenResolutionManager::GetSafeArea();
     Size2D size(area.Size());

@@ -9,8 +9,8 @@ namespace Zelk {
 
 ScreenWithUIRequests::ScreenWithUIRequests() {
     ApplicationUtil::OnEndOfFrame().Subscribe(this, [this] {
-        frameCount = Time::Frame();
         if (IsTiming() || requests.HasSubscribers()) requests.Push(Picture());
+        frameCount = Time::Frame();
     });
 }
 
@@ -28,12 +28,16 @@ const Ref<Texture>& ScreenWithUIRequests::Picture() {
 
 Subscription ScreenWithUIRequests::RequestRender(Function<void(const Ref<Texture>&)> callback) {
     if (!IsFrameOver()) return Detail::SubscribeOnce(requests.Stream(), std::move(callback));
+    // Whoever asks again from inside is served with the next frame.
+    frameCount = -1;
     callback(Picture());
+    frameCount = Time::Frame();
     return {};
 }
 
 Task<Ref<Texture>> ScreenWithUIRequests::WaitRenderAsync() {
-    if (IsFrameOver()) co_return Picture();
+    // Only once in each frame, for a task that waits again and again.
+    if (IsFrameOver() && std::exchange(frameCountAwaited, frameCount) != frameCount) co_return Picture();
     Ref<Texture> taken = co_await First(requests.Stream());
     if (!taken) throw OperationCancelled();  // This object is gone.
     co_return taken;

@@ -11,7 +11,8 @@ namespace Zelk {
 /// which stays as it is until the next one is taken.
 class ScreenWithUIRequests : public Object {
 public:
-    /// Of this frame: at its end, or at once when that is over. Whoever drops the subscription is not called.
+    /// Of this frame: at its end, or at once when that is over. Whoever asks again inside the callback gets the
+    /// next frame's. Whoever drops the subscription is not called.
     Subscription RequestRender(Function<void(const Ref<Texture>&)> callback);
     Task<Ref<Texture>> WaitRenderAsync();
 
@@ -36,8 +37,9 @@ private:
 
     Subject<Ref<Texture>> requests;
     Ref<Texture> picture;
-    std::int64_t frameCount = -1;  // The last that has ended.
+    std::int64_t frameCount = -1;  // The last that has ended and whose requests are served.
     std::int64_t frameCountRendered = -1;
+    std::int64_t frameCountAwaited = -1;  // The last whose picture a task got after the end.
 };
 
 }  // namespace Zelk

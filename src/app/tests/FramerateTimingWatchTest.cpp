@@ -32,5 +32,19 @@ TEST(FramerateTimingWatchTest, TicksAtItsRateWhateverTheFrames) {
     EXPECT_TRUE(watch.IsTiming());
 }
 
+TEST(FramerateTimingWatchTest, KeepsStepWithFrames) {
+    ManualClock clock;
+    Clock::Replace(&clock);
+    for (int fps : {60, 30, 20, 12}) {
+        FramerateTimingWatch watch{float(fps)};
+        int ticks = 0;
+        for (int frame = 0; frame < 600; frame++) {
+            ticks += watch.IsTimingAndNext(true);
+            clock.Advance(1 / 60.0);
+        }
+        EXPECT_EQ(ticks, 10 * fps);
+    }
+}
+
 }  // namespace
 }  // namespace Zelk

@@ -50,9 +50,19 @@ TEST(PerceptualDownscalingTest, KeepsTheContrastOfFineDetail) {
     EXPECT_GT(Variance(PerceptualDownscaling::Downscale(picture, 32, 32)->Pixels()), before * 0.4f);
 }
 
+TEST(PerceptualDownscalingTest, OfLongPicturesALineIsLeft) {
+    for (auto [width, height] : {std::pair(20, 1), {1, 20}, {1, 1}}) {
+        Ref<Texture2D> small = PerceptualDownscaling::Downscale(
+            Make(width * 50, height * 50, [](int x, int y) { return Color32(x % 2 * 100, y % 2 * 40, 7); }),
+            width, height);
+        for (int i = 0; i < width * height; i++)
+            EXPECT_EQ(small->Pixels().Pixel(i % width, i / width), Color32(50, 20, 7));
+    }
+}
+
 TEST(PerceptualDownscalingTest, RefusesWhatItCannotDo) {
     Ref<Texture2D> picture = New<Texture2D>(8, 8);
-    for (auto [width, height] : {std::pair(9, 4), {4, 9}, {1, 4}, {4, 0}})
+    for (auto [width, height] : {std::pair(9, 4), {4, 9}, {0, 4}, {4, 0}})
         EXPECT_THROW(PerceptualDownscaling::Downscale(picture, width, height), ArgumentOutOfRangeError);
 }
 

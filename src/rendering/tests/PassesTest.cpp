@@ -14,7 +14,14 @@ std::string order;
 class Source final : public Component, public IPass {
 public:
     static const Type<Source> type;
-    void GetPasses(std::vector<RenderPassBase*>& passes) override { passes.push_back(&pass); }
+    void GetPasses(std::vector<RenderPassBase*>& passes) override {
+        passes.push_back(&pass);
+        if (std::exchange(makesOthers, false))
+            for (int i = 0; i < 9; i++)
+                MainCameraPlayingOnlyRenderPassManager::Instance()->Register(this)->BindTo(this);
+    }
+    /// Others register when it is asked for the first time.
+    bool makesOthers = false;
 
 private:
     struct Pass final : RenderPassBase {
@@ -44,6 +51,7 @@ TEST_F(PassesTest, RegisteredSourcesServeTheMainCameraBeforeItsOwnOnes) {
     Ref<Source> everywhere = SceneObject::Create("Registered")->AddComponent<Source>();
 
     EXPECT_EQ(PassesOfFrame(), "Camera Other ");
+    everywhere->makesOthers = true;
     auto token = MainCameraPlayingOnlyRenderPassManager::Instance()->Register(everywhere, true);
     EXPECT_EQ(PassesOfFrame(), "Registered Camera Other ");
     token->SetEnabled(false);

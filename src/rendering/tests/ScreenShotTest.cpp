@@ -1,3 +1,7 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "app/TimeScaleManager.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -76,6 +80,11 @@ TEST_F(ScreenShotTest, LeavesOutWhatIsAsked) {
     EXPECT_EQ(QuartersOf(Start(ScreenShotUI::None)), "..BW");
     EXPECT_EQ(QuartersOf(Start(ScreenShotUI::Recommended)), ".G.W");
     EXPECT_EQ(QuartersOf(Start(ScreenShotUI::All)), "RGBW");
+    // Also when this frame is drawn already.
+    std::shared_ptr<Shot> late;
+    Subscription end = FrameLoop::OnEndOfFrame().First().Subscribe([&] { late = Start(ScreenShotUI::All); });
+    Step();
+    EXPECT_EQ(QuartersOf(late), "RGBW");
     Step();
     EXPECT_EQ(Quarters(Graphics::ReadFrame()), "..BW");
     EXPECT_EQ(Time::Scale(), 1);
@@ -200,6 +209,43 @@ TEST_F(ScreenShotTest, CountsCopiesOfTheFrameForEachSetOfWishes) {
     EXPECT_TRUE(Graphics::Globals().IsKeywordOn("ZELK_SCREEN_TEXTURE_WITH_UI"));
 }
 
+TEST_F(ScreenShotTest, WhoeverAsksAgainGetsThePictureOfTheNextFrame) {
+    MakeScene();
+    Ref<ScreenWithUICopyManager> manager = ScreenWithUICopyManager::Instance();
+    int called = 0, awaited = 0;
+    Function<void()> ask = [&] {
+        auto again = [&](const Ref<Texture>&) {
+            if (++called < 100) ask();
+        };
+        manager->RequestRender(again).Detach();
+    };
+    auto wait = [](Ref<ScreenWithUICopyManager> manager, int* awaited) -> Task<> {
+        while (*awaited < 100) {
+            co_await manager->WaitRenderAsync();
+            ++*awaited;
+        }
+    };
+    for (bool isFrameOver : {false, true}) {
+        called = awaited = 0;
+        auto begin = [&] {
+            ask();
+            wait(manager, &awaited).Forget();
+        };
+        Subscription end;
+        if (isFrameOver)
+            end = FrameLoop::OnEndOfFrame().First().Subscribe(begin);
+        else
+            begin();
+        for (int frame = 1; frame <= 3; frame++) {
+            Step();
+            EXPECT_EQ(called, frame) << isFrameOver;
+            EXPECT_EQ(awaited, frame) << isFrameOver;
+        }
+        called = awaited = 100;
+        Step();
+    }
+}
+
 TEST_F(ScreenShotTest, SavesPicturesWhereThePlayerFindsThem) {
     RecordingDevice device;
     Device::Replace(&device);
@@ -213,6 +259,17 @@ TEST_F(ScreenShotTest, SavesPicturesWhereThePlayerFindsThem) {
     Log::Listener listener([](const Log::Entry&) {});
     device.canLeave = false;
     EXPECT_FALSE(Gallary::SaveToCameraRoll(picture));
+
+    // Onto a full disk.
+    device.canLeave = true;
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit full{20, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(Gallary::SaveToCameraRoll(picture));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_TRUE(Files::List(device.TemporaryFolder()).empty());
     Device::Replace(nullptr);
 }
 
@@ -225,15 +282,21 @@ TEST_F(ScreenShotTest, MakesPicturesSmallEnoughToSend) {
         Ref<Texture2D> sent = Downscaling::Downscale(New<Texture2D>(size.width, size.height));
         EXPECT_EQ(Size2D(sent->Width(), sent->Height()), small);
     }
+    Ref<Texture2D> shownOnly = New<Texture2D>(1600, 900);
+    shownOnly->ApplyAndForget();
+    EXPECT_EQ(Downscaling::Downscale(shownOnly)->Height(), 450);
 }
 
 TEST_F(ScreenShotTest, KnowsWhatTheFrameBufferCanDo) {
-    SetScreen(64, 64);
-    GraphicsUtil::CheckSupport().Forget();
-    Step();
-    EXPECT_TRUE(GraphicsUtil::IsSupportedVTF());
-    EXPECT_TRUE(GraphicsUtil::IsSupportedFramebufferAlpha());
-    EXPECT_TRUE(GraphicsUtil::IsSupportedDirectCopyFramebuffer());
+    for (Size2D size : {Size2D(64, 64), {1, 5}, {64, 4}, {1, 1}, {3000, 7}}) {
+        SetScreen(size.width, size.height);
+        Task<> check = GraphicsUtil::CheckSupport();
+        Step();
+        EXPECT_TRUE(check.IsDone());
+        EXPECT_TRUE(GraphicsUtil::IsSupportedVTF());
+        EXPECT_TRUE(GraphicsUtil::IsSupportedFramebufferAlpha()) << size.width << " x " << size.height;
+        EXPECT_TRUE(GraphicsUtil::IsSupportedDirectCopyFramebuffer());
+    }
 }
 
 }  // namespace
