@@ -1,6 +1,7 @@
 #include "rendering/GraphicsUtil.h"
 
 #include "app/ScreenResolutionManager.h"
+#include "core/CachedObjects.h"
 #include "core/CommandBufferPool.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Graphics.h"
@@ -40,9 +41,11 @@ Task<> GraphicsUtil::CheckSupport() {
     co_await WaitEndOfFrame();
     Size2D size = ScreenResolutionManager::RawSize();
     if (size.height < 5) co_return;  // No slope can be seen there.
+    Ref<RenderTexture> shown = New<RenderTexture>(size.width, size.height);
     Ref<RenderTexture> copy = New<RenderTexture>(size.width, size.height);
     {
         auto commands = CommandBufferPool::Rent();
+        commands->Blit(TargetId::FrameBuffer(), shown);
         commands->Blit(test, TargetId::FrameBuffer());
         commands->Blit(TargetId::FrameBuffer(), copy);
         Graphics::Execute(*commands);
@@ -57,6 +60,9 @@ Task<> GraphicsUtil::CheckSupport() {
     };
     supportedFramebufferAlpha = survives(nullptr);
     supportedDirectCopyFramebuffer = survives(copy);
+    // A still picture is not drawn again.
+    static CachedMaterial turn{"Zelk/InvertBlit"};
+    Graphics::Blit(shown, TargetId::FrameBuffer(), turn.Value());
     Log::Information("supportedFramebufferAlpha " + YesOrNo(supportedFramebufferAlpha));
     Log::Information("supportedDirectCopyFramebuffer " + YesOrNo(supportedDirectCopyFramebuffer));
 }

@@ -10,8 +10,8 @@ namespace Zelk {
 /// CheckSupport has looked.
 class GraphicsUtil {
 public:
-    /// Done after the end of this frame, whose picture it spoils. A window of a few rows leaves the answers
-    /// about the frame buffer as they are.
+    /// Done after the end of this frame. A window of a few rows leaves the answers about the frame buffer as
+    /// they are.
     static Task<> CheckSupport();
 
     /// Vertices can read textures.

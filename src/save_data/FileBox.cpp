@@ -8,6 +8,7 @@
 #include "save_data/ShuffleStringUtil.h"
 #include "save_data/detail/FileBoxImage.h"
 #include "save_data/detail/StoredConstants.h"
+#include "save_data/detail/VersionName.h"
 
 namespace Zelk {
 namespace {
@@ -18,6 +19,10 @@ std::string NameAside(const std::string& path) {
     for (int number = 2; number < 10 && Files::Exists(aside); number++)
         aside = path + ".damaged" + std::to_string(number);
     return aside;
+}
+
+std::string KeyOf(const FileBoxKey& name) {
+    return VersionName::TryGetKey(name.Value()).value_or(name.Value());
 }
 
 }  // namespace
@@ -41,34 +46,46 @@ std::shared_ptr<FileBox> FileBox::Create(const std::string& internalPersistentDa
 }
 
 void FileBox::Delete(const std::string& internalPersistentDataPath, std::string_view slot) {
-    Log::Guard(Format("Deleting the file box '{0}'", slot),
-               [&] { Files::Delete(GetPath(internalPersistentDataPath, slot)); });
+    Log::Guard(Format("Deleting the file box '{0}'", slot), [&] {
+        std::string path = GetPath(internalPersistentDataPath, slot);
+        FolderLock lock(path);
+        Files::Delete(path);
+    });
 }
 
 FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, int firstMaxEntry)
-    : path(std::move(filePath)) {
-    std::int64_t capacity = std::abs(firstCapacity);
-    bool isFixed = firstCapacity < 0;
-    if (load) Load(capacity, firstMaxEntry, isFixed);
-    if (!image) image = std::make_unique<FileBoxImage>(capacity, firstMaxEntry, isFixed);
+    : path(std::move(filePath)),
+      firstCapacity(std::abs(firstCapacity)),
+      firstMaxEntry(firstMaxEntry),
+      isFixed(firstCapacity < 0) {
+    if (load) {
+        FolderLock lock(path);
+        image = TryLoad();
+        stamp = Files::TryGetStamp(path);
+    }
+    if (!image) image = std::make_unique<FileBoxImage>(this->firstCapacity, firstMaxEntry, isFixed);
 }
 
-void FileBox::Load(std::int64_t capacity, int maxEntry, bool isFixed) {
+/// None when there is no file any more.
+std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
+    if (!Files::Exists(path)) return nullptr;
+    std::unique_ptr<FileBoxImage> loaded;
     try {
-        stamp = Files::TryGetStamp(path);
         std::string bytes = Files::Read(path);
-        image = std::make_unique<FileBoxImage>(FileBoxImage::Load(bytes, capacity, maxEntry, isFixed));
-        if (!image->HasLostEntries()) return;
+        loaded =
+            std::make_unique<FileBoxImage>(FileBoxImage::Load(bytes, firstCapacity, firstMaxEntry, isFixed));
+        if (!loaded->HasLostEntries()) return loaded;
         std::string aside = NameAside(path);
         Log::Error("A file box was damaged; it is kept as '" + aside + "'.");
         Files::Write(aside, bytes);
     } catch (...) {
         Log::Exception(std::current_exception(), "Loading the file box '" + path + "'");
-        if (image) return;
+        if (loaded) return loaded;
         std::string aside = NameAside(path);
         Files::Rename(path, aside);
         Log::Error("The file box begins empty; the old file is kept as '" + aside + "'.");
     }
+    return loaded;
 }
 
 FileBox::~FileBox() {
@@ -87,6 +104,7 @@ void FileBox::Write(const FileBoxKey& key, SaveRawData data) {
         SaveRawData& data;
     } disposing{data};
     std::lock_guard guard(Monitor());
+    changedKeys.insert(KeyOf(key));
     Image().Write(key, data.GetBinaryData().View(), data.Version());
 }
 
@@ -99,6 +117,7 @@ SaveRawData FileBox::Read(const FileBoxKey& key) {
 
 void FileBox::Remove(const FileBoxKey& key) {
     std::lock_guard guard(Monitor());
+    changedKeys.insert(KeyOf(key));
     Image().Remove(key);
 }
 
@@ -106,11 +125,32 @@ void FileBox::Flush() {
     std::lock_guard guard(Monitor());
     if (!image || !image->IsChanged() || path.empty()) return;
     if (auto slash = path.rfind('/'); slash != path.npos) Files::CreateFolder(path.substr(0, slash));
-    // Another game may run, or somebody has tidied up: then changes alone would make a mixture of two files.
-    if (Files::TryGetStamp(path) != stamp) image->ForgetFile();
-    image->Flush(path);
-    stamp = Files::TryGetStamp(path);
+    FolderLock lock(path);
+    bool isForeign = Files::TryGetStamp(path) != stamp;
+    if (std::unique_ptr<FileBoxImage> foreign = isForeign ? TryLoad() : nullptr) {
+        CopyChanges(*foreign);
+        foreign->Flush(path);
+    } else {
+        if (isForeign) image->ForgetFile();
+        struct Stamping {
+            ~Stamping() { box.stamp = Files::TryGetStamp(box.path); }
+            FileBox& box;
+        } stamping{*this};
+        image->Flush(path);
+    }
+    changedKeys.clear();
     Log::Information("Commit");
+}
+
+/// Of a key that was changed here, all versions count as they are here: they fit its list.
+void FileBox::CopyChanges(FileBoxImage& file) const {
+    for (const FileBoxKey& name : file.GetKeys())
+        if (changedKeys.contains(KeyOf(name))) file.Remove(name);
+    for (const FileBoxKey& name : image->GetKeys()) {
+        if (!changedKeys.contains(KeyOf(name))) continue;
+        const FileBoxImage::Entity* entity = image->TryFind(name);
+        file.Write(name, image->GetBytes(*entity), entity->version);
+    }
 }
 
 void FileBox::Close() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 
 #include "engine/base/Files.h"
 #include "save_data/IFileBox.h"
@@ -14,6 +15,9 @@ class FileBoxImage;
 ///
 /// A damaged entry costs that entry. A file that cannot be read is moved aside, under its name with
 /// ".damaged", and the box begins empty. Any thread.
+///
+/// Several games may have the same file open. Each sees what it has read and written itself; the file holds
+/// what was saved last of each key.
 class FileBox final : public ITerminalFileBox {
 public:
     /// Where the file of one kind of saved data lies.
@@ -49,11 +53,16 @@ public:
 
 private:
     FileBoxImage& Image();
-    void Load(std::int64_t capacity, int maxEntry, bool isFixed);
+    std::unique_ptr<FileBoxImage> TryLoad() const;
+    void CopyChanges(FileBoxImage& file) const;
 
-    std::string path;
+    const std::string path;
+    const std::int64_t firstCapacity;
+    const int firstMaxEntry;
+    const bool isFixed;
     std::unique_ptr<FileBoxImage> image;  // None once closed.
     std::optional<Files::Stamp> stamp;    // Of the file as this box has left it.
+    std::set<std::string> changedKeys;    // Since then.
 };
 
 }  // namespace Zelk

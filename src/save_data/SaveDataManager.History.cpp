@@ -75,12 +75,19 @@ bool SaveDataManager::SetDataImpl(const Key& key, SaveRawData value, int maxHist
         info.leatestData = {};
     }
 
-    std::int64_t now = Clock::Current().UtcTicks();
-    if (info._.empty() || now - info._.back().a > saveBetween) {
+    std::int64_t date = Clock::Current().UtcTicks();
+    bool isNew = info._.empty() || date - info._.back().a > saveBetween;
+    // Once the clock was ahead, or now it is behind: then each run begins one version, and dates still
+    // ascend.
+    if (!isNew && info._.back().a - date > saveBetween && info._.back().DataSize > 0) {
+        date = info._.back().a + ticksPerMinute;
+        isNew = true;
+    }
+    if (isNew) {
         ThinOut(key, info);
         DeletePastData(key, info, std::max<std::int64_t>(length.BufferLength(), 0), maxHistoryDataSize);
         if (!info._.empty()) RemoveBackupFile(MakeSaveDataName(key, info._.back().a));
-        info._.push_back({now, 0});
+        info._.push_back({date, 0});
         SaveFile(key, info.Serialize());
     }
     SaveFile(MakeSaveDataName(key, info._.back().a), std::move(value));

@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -55,6 +56,12 @@ public:
             content.remove_prefix(count);
             offset += count;
         }
+    }
+    /// The system's own times are the same for some milliseconds, in which others may write too.
+    void RenewStamp() const {
+        timespec times[] = {{0, UTIME_OMIT}, {}};
+        clock_gettime(CLOCK_REALTIME, &times[1]);
+        futimens(descriptor, times);
     }
     void Flush() const {
         // Some file systems have nothing to flush, least of all folders.
@@ -115,6 +122,7 @@ void Files::Replace(const std::string& path, std::string_view content) {
     try {
         OpenFile file("Writing", fresh, O_WRONLY | O_CREAT | O_TRUNC);
         file.WriteAll(content);
+        file.RenewStamp();
         file.Flush();
         Rename(fresh, path);
     } catch (...) {
@@ -127,6 +135,7 @@ void Files::Replace(const std::string& path, std::string_view content) {
 void Files::Patch(const std::string& path, const std::vector<Part>& parts) {
     OpenFile file("Writing", path, O_WRONLY);
     for (const Part& part : parts) file.WriteAt(part.offset, part.bytes);
+    file.RenewStamp();
     file.Flush();
 }
 
@@ -173,6 +182,16 @@ std::vector<std::string> Files::ListAll(const std::string& folder) {
         std::ranges::sort(paths);
         return paths;
     });
+}
+
+FolderLock::FolderLock(const std::string& file)
+    : descriptor(open(FolderOf(file).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+    while (descriptor >= 0 && flock(descriptor, LOCK_EX) != 0 && errno == EINTR) {
+    }
+}
+
+FolderLock::~FolderLock() {
+    if (descriptor >= 0) close(descriptor);
 }
 
 }  // namespace Engine

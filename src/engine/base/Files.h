@@ -49,4 +49,17 @@ public:
     static std::vector<std::string> ListAll(const std::string& folder);
 };
 
+/// Keeps other programs that ask for it, and other threads, from the folder of a file while it lives. A
+/// second one for the same folder on the same thread would wait for ever. Where a folder is missing or cannot
+/// be locked, it does nothing: whoever then reads or writes there hears the reason.
+class FolderLock {
+public:
+    explicit FolderLock(const std::string& file);
+    FolderLock(const FolderLock&) = delete;
+    ~FolderLock();
+
+private:
+    int descriptor;
+};
+
 }  // namespace Engine

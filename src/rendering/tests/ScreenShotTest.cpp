@@ -288,6 +288,7 @@ TEST_F(ScreenShotTest, MakesPicturesSmallEnoughToSend) {
 }
 
 TEST_F(ScreenShotTest, KnowsWhatTheFrameBufferCanDo) {
+    MakeScene();
     for (Size2D size : {Size2D(64, 64), {1, 5}, {64, 4}, {1, 1}, {3000, 7}}) {
         SetScreen(size.width, size.height);
         Task<> check = GraphicsUtil::CheckSupport();
@@ -296,6 +297,7 @@ TEST_F(ScreenShotTest, KnowsWhatTheFrameBufferCanDo) {
         EXPECT_TRUE(GraphicsUtil::IsSupportedVTF());
         EXPECT_TRUE(GraphicsUtil::IsSupportedFramebufferAlpha()) << size.width << " x " << size.height;
         EXPECT_TRUE(GraphicsUtil::IsSupportedDirectCopyFramebuffer());
+        if (size == Size2D(64, 64)) EXPECT_EQ(Quarters(Graphics::ReadFrame()), "RGBW");
     }
 }
 

@@ -243,14 +243,18 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
 TEST_F(FileBoxTest, NeverMixesItsFileWithAnother) {
     for (const char* name : {"a", "b", "c"}) Open()->Write(name, Bytes(std::string(200, '0')));
     std::shared_ptr<FileBox> boxes[] = {Open(), Open()};
+    std::map<std::string, std::string> latest;
     for (int size = 210; size < 250; size += 10) {
         for (const char* changed : {"a", "b", "c"}) {
             for (int i : {0, 1}) {
-                boxes[i]->Write(changed, Bytes(std::string(std::size_t(size + 100 * i), char('1' + i))));
+                latest[changed] = std::string(std::size_t(size + 100 * i), char('1' + i));
+                boxes[i]->Write(changed, Bytes(latest[changed]));
                 boxes[i]->Flush();
                 std::shared_ptr<FileBox> onDisk = Open();
-                for (const char* name : {"a", "b", "c"})
-                    ASSERT_EQ(Read(*onDisk, name), Read(*boxes[i], name));
+                for (const auto& [name, content] : latest) {
+                    ASSERT_EQ(Read(*onDisk, name), content);
+                    ASSERT_EQ(Read(*boxes[i], name)[0], '1' + i) << "each game sees its own";
+                }
             }
         }
     }

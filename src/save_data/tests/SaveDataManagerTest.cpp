@@ -107,6 +107,24 @@ TEST_F(SaveDataManagerTest, WhoeverDisposesDataHarmsNobody) {
     EXPECT_EQ(Manager().GetData({"Game", "a@b"}).GetStringData(), "mail");
 }
 
+TEST_F(SaveDataManagerTest, KeepsOldVersionsWhenTheClockWasAhead) {
+    clock.Advance(400 * day);
+    Save("0");
+    clock = {};
+    for (const char* run : {"1", "2"}) {
+        Restart();
+        for (const char* text : {"a", "b", ""}) {
+            Save(text + std::string(run));
+            clock.Advance(10 * minute);
+        }
+    }
+    Restart();
+    EXPECT_EQ(Load(), "2");
+    EXPECT_EQ(Load(1), "1");
+    EXPECT_EQ(Load(2), "0");
+    EXPECT_EQ(Manager().GetPastItems(key).size(), 3u);
+}
+
 TEST_F(SaveDataManagerTest, HistoryBecomesThinner) {
     double last = 10 * day;
     for (double age : {10 * day, 9.5 * day, 9 * day, 5 * day, 60 * minute, 10 * minute}) {
@@ -200,8 +218,11 @@ TEST_F(SaveDataManagerTest, MendsItsLists) {
     const Case cases[] = {
         {"no list", [&](IFileBox& box) { box.Remove(info); }, "2", 2, nullptr},
         {"a damaged list", list("{"), "2", 2, "Bad Save File (Game, Progress)"},
-        {"a list of a cut file", [&](IFileBox& box) { box.Write(info, Bytes("\3\0\0\0\x18", {1, 0})); }, "2",
-         2, "Bad Save File (Game, Progress)"},
+        {"a list of a cut file",
+         [&](IFileBox& box) {
+             box.Write(info, Bytes("\3\0\0\0\x18", {1, 0}));
+         },
+         "2", 2, "Bad Save File (Game, Progress)"},
         {"a list of what is gone", list(R"({"_":[{"a":{"ticksValue":638396640000000000}},
                                                  {"a":{"ticksValue":638396640600000000}}]})"),
          "1", 1, nullptr},
@@ -349,6 +370,39 @@ TEST_F(SaveDataManagerTest, TellsWhatLiesWhere) {
     EXPECT_EQ(slot.dataSize, 14);
     EXPECT_EQ(slot.files[1].name, "Progress@2401010000");
     EXPECT_EQ(Manager().GetFinalDataSize("Game", "Progress@2401010000"), 4);
+}
+
+// Somebody has started the game several times.
+TEST_F(SaveDataManagerTest, GamesWriteInTurn) {
+    constexpr int games = 4;
+    constexpr int rounds = 20;
+    auto contentOf = [](int game, int round) {
+        return std::to_string(game) + "." + std::to_string(round) + std::string(std::size_t(round * 50), 'x');
+    };
+    auto keyOf = [](int game) { return SaveDataManager::Key{"Game", "Record" + std::to_string(game)}; };
+    std::vector<pid_t> children;
+    for (int game = 0; game < games; game++) {
+        children.push_back(fork());
+        if (children.back() != 0) continue;
+        for (int round = 0; round < rounds; round++) {
+            Manager().SetData(keyOf(game), Bytes(contentOf(game, round)), 8000);
+            Save(contentOf(game, round));
+            if (!Manager().Commit(10'000)) _exit(1);
+            clock.Advance(7 * minute);
+        }
+        _exit(TakeErrors().empty() ? 0 : 2);
+    }
+    for (pid_t child : children) {
+        int state = 0;
+        waitpid(child, &state, 0);
+        EXPECT_EQ(state, 0);
+    }
+    std::vector<std::string> last;
+    for (int game = 0; game < games; game++) {
+        last.push_back(contentOf(game, rounds - 1));
+        EXPECT_EQ(Manager().GetData(keyOf(game)).GetStringData(), last.back());
+    }
+    EXPECT_THAT(last, testing::Contains(Load())) << "all have saved this one";
 }
 
 // A hundred times the program ends in the middle of saving, and each time everything is there that it had
