@@ -2,6 +2,7 @@
 
 #include "app/ApplicationUtil.h"
 #include "app/ScreenResolutionManager.h"
+#include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "rendering/detail/SubscribeOnce.h"
 
@@ -30,7 +31,7 @@ Subscription ScreenWithUIRequests::RequestRender(Function<void(const Ref<Texture
     if (!IsFrameOver()) return Detail::SubscribeOnce(requests.Stream(), std::move(callback));
     // Whoever asks again from inside is served with the next frame.
     frameCount = -1;
-    callback(Picture());
+    Log::Guard("Whoever asked for a copy of the screen", [&] { callback(Picture()); });
     frameCount = Time::Frame();
     return {};
 }

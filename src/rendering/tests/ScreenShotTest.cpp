@@ -212,10 +212,12 @@ TEST_F(ScreenShotTest, CountsCopiesOfTheFrameForEachSetOfWishes) {
 TEST_F(ScreenShotTest, WhoeverAsksAgainGetsThePictureOfTheNextFrame) {
     MakeScene();
     Ref<ScreenWithUICopyManager> manager = ScreenWithUICopyManager::Instance();
-    int called = 0, awaited = 0;
+    int called = 0, awaited = 0, errors = 0;
+    Log::Listener listener([&](const Log::Entry&) { errors++; });
     Function<void()> ask = [&] {
         auto again = [&](const Ref<Texture>&) {
             if (++called < 100) ask();
+            throw Error("Asking alone works.");
         };
         manager->RequestRender(again).Detach();
     };
@@ -226,7 +228,7 @@ TEST_F(ScreenShotTest, WhoeverAsksAgainGetsThePictureOfTheNextFrame) {
         }
     };
     for (bool isFrameOver : {false, true}) {
-        called = awaited = 0;
+        called = awaited = errors = 0;
         auto begin = [&] {
             ask();
             wait(manager, &awaited).Forget();
@@ -240,6 +242,7 @@ TEST_F(ScreenShotTest, WhoeverAsksAgainGetsThePictureOfTheNextFrame) {
             Step();
             EXPECT_EQ(called, frame) << isFrameOver;
             EXPECT_EQ(awaited, frame) << isFrameOver;
+            EXPECT_EQ(errors, frame) << isFrameOver;
         }
         called = awaited = 100;
         Step();
