@@ -6,6 +6,7 @@
 #include "engine/cameras/CameraFollow.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "layout_mode/NowTimeSettings.h"
@@ -32,11 +33,21 @@ const Type<TrainPreview> TrainPreview::type{"TrainPreview",
 
 namespace {
 constexpr int onTop = 1000;
+
+/// By ground, houses or plants. They are hit from outside only, so begin where there is air.
+bool IsBlocked(Vector3 from, Vector3 to) {
+    static const Zelk::CachedLayerMask scenery{"Default"};
+    return Physics::RaycastAny({from, to - from}, {.layers = scenery.Mask(), .length = Distance(from, to)});
 }
+
+/// In a tunnel or a house, or below a tree.
+bool IsCovered(Vector3 place) { return IsBlocked(place + Vector3::Up() * 60, place); }
+}  // namespace
 
 void TrainPreview::OnCreate() { NowTimeSettings::Instance()->Value().Set(time); }
 
 void TrainPreview::OnStart() {
+    soon = SceneObject::Create("Soon", GetTransform())->GetTransform();
     for (const Ref<Rail>& rail : Scenes::FindAll<Rail>())
         for (int n : {0, 1}) tracks.push_back(std::make_shared<RailSelector>(rail, n));
     for (const TrainSet& set : trains) StartTask(this, [this, set] { return Couple(set); });
@@ -63,25 +74,33 @@ Task<> TrainPreview::Couple(TrainSet set) {
 
 void TrainPreview::OnUpdate() {
     secondsLeft -= Time::Delta();
-    if (secondsLeft > 0 && !SeesNothing()) return;
-    for (std::size_t i = 0; i < views.size(); i++) {
-        bool isShown = Show(views[nextView]);
-        nextView = (nextView + 1) % views.size();
-        if (isShown && !SeesNothing()) break;
-    }
+    secondsUnseen = SeesTrain() ? 0 : secondsUnseen + Time::Delta();
+    // Longer than a post or a tree hides a train that passes.
+    constexpr float patience = 1;
+    if (secondsLeft > 0 && secondsUnseen < patience && HasRoom()) return;
+    auto next = std::ranges::find_if(views, [this](const View& view) { return Show(view); });
+    // Those that were passed over come first the next time.
+    if (next != views.end()) std::rotate(next, next + 1, views.end());
     secondsLeft = secondsPerView;
+    secondsUnseen = 0;
 }
 
-bool TrainPreview::SeesNothing() const {
-    static const Zelk::CachedLayerMask ground{"Default"};
-    if (!shown || !shown->follow || !shown->GetSceneObject()->TryGetComponent<CameraFollow>()) return false;
-    auto isBlocked = [](Vector3 from, Vector3 to) {
-        return Physics::RaycastAny({from, Normalized(to - from)},
-                                   {.layers = ground.Mask(), .length = Distance(from, to)});
-    };
+bool TrainPreview::HasRoom() const {
+    static const Zelk::CachedLayerMask scenery{"Default"};
+    static const Zelk::CachedLayerMask solid{"Default", "Train"};
+    if (!shown) return true;
     Vector3 eye = shown->GetTransform()->Position();
-    return isBlocked(eye + Vector3::Up() * 60, eye) ||
-           isBlocked(shown->follow->Position() + Vector3::Up() * 2, eye);
+    bool isBesideTrain = shown->GetSceneObject()->TryGetComponent<CameraFollow>() != nullptr;
+    // What comes toward the camera fills the picture sooner.
+    Solid room = Solid::Sphere(eye, isBesideTrain ? 2.5f : 1);
+    if (Physics::OverlapAny(room, {.layers = (isInTrain ? scenery : solid).Mask()})) return false;
+    // Others may well stand below a roof.
+    return !(isInTrain || isBesideTrain) || !IsCovered(eye);
+}
+
+bool TrainPreview::SeesTrain() const {
+    return !shown || !shown->lookAt ||
+           !IsBlocked(shown->lookAt->Position(), shown->GetTransform()->Position());
 }
 
 bool TrainPreview::Show(const View& view) {
@@ -92,18 +111,33 @@ bool TrainPreview::Show(const View& view) {
     Ref<SceneObject> object;
     for (int i = 0; train && !object && i < train->GetCount(); i++)
         object = Zelk::TryFind(train->GetTrainCoachs()[std::size_t(i)], "%" + view.camera);
-    bool isInTrain = object != nullptr;
+    bool isInside = object != nullptr;
     if (!object) object = Zelk::TryFind("%" + view.camera);
     Ref<VirtualCamera> camera = object ? object->TryGetComponent<VirtualCamera>() : nullptr;
     if (!camera) {
         Log::Error("There is no virtual camera '" + view.camera + "'.");
         return false;
     }
-    if (train && !isInTrain) camera->follow = camera->lookAt = train->GetTrainAtPos();
     if (shown) shown->priority -= onTop;
     camera->priority += onTop;
     shown = camera;
+    isInTrain = isInside;
+    if (!train) return HasRoom();
+
+    // Whoever comes into view should stay there for a while.
+    float head = (*track)->SearchMostNearPoint(train->GetTrainAtPos()->Position());
+    for (float way : {60.f, 40.f, 20.f}) {
+        Vector3 place = (*track)->GetPos(head + way);
+        soon->SetPosition(place + Vector3::Up() * 2);
+        soon->SetRotation(Quaternion::LookRotation((*track)->GetPos(head + way + 1) - place));
+        if (isInTrain ? IsCovered(soon->Position()) : !LookAt(soon)) return false;
+    }
+    return LookAt(isInTrain ? nullptr : train->GetTrainAtPos());
+}
+
+bool TrainPreview::LookAt(const Ref<Transform>& target) {
     constexpr float settled = 5;
+    shown->follow = shown->lookAt = target;
     shown->Update(settled);
-    return true;
+    return HasRoom() && SeesTrain();
 }

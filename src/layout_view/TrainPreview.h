@@ -37,21 +37,29 @@ private:
     void OnStart() override;
     void OnUpdate() override;
     Engine::Task<> Couple(TrainSet set);
-    /// On its way with a train, the camera has come into a tunnel or a house, or behind one.
-    bool SeesNothing() const;
-    /// False without its camera, and while its train is still being put together.
+    /// Nothing is right beside the camera, and the train that it rides in is not in a tunnel.
+    bool HasRoom() const;
+    /// No ground, house or tree hides the train that the camera looks at, if it looks at one.
+    bool SeesTrain() const;
+    /// False when there is nothing good to see: without its camera, while its train is still being put
+    /// together, or when the train will soon be hidden.
     bool Show(const View& view);
+    /// False when it cannot be seen.
+    bool LookAt(const Engine::Ref<Engine::Transform>& target);
 
     // Saved.
     std::vector<TrainSet> trains;
-    /// Without any, the scene's own camera stays where it is.
+    /// The longest unseen first. Without any, the scene's own camera stays where it is.
     std::vector<View> views;
     float secondsPerView = 8;
     LayoutTime time = LayoutTime::Daytime;
 
     // This run only.
     std::vector<std::shared_ptr<IRail>> tracks;
-    std::size_t nextView = 0;
     float secondsLeft = 0;
+    float secondsUnseen = 0;
     Engine::Ref<Engine::VirtualCamera> shown;
+    bool isInTrain = false;
+    /// Where the train that is to be shown will be.
+    Engine::Ref<Engine::Transform> soon;
 };
