@@ -77,7 +77,7 @@ std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
         if (!loaded->HasLostEntries()) return loaded;
         std::string aside = NameAside(path);
         Log::Error("A file box was damaged; it is kept as '" + aside + "'.");
-        Files::Write(aside, bytes);
+        Files::Replace(aside, bytes);
     } catch (...) {
         Log::Exception(std::current_exception(), "Loading the file box '" + path + "'");
         if (loaded) return loaded;
