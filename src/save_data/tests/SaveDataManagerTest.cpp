@@ -402,6 +402,20 @@ TEST_F(SaveDataManagerTest, MendsNothingThatIsBeingSaved) {
     EXPECT_EQ(Load(), "2");
 }
 
+// Another game was only looked at. When it quits, it saves everything as it has found it.
+TEST_F(SaveDataManagerTest, KeepsWhatAnotherGameHasNotChanged) {
+    Save("1");
+    Restart();
+    std::shared_ptr<IFileBox> other = OpenBox();
+    clock.Advance(31 * minute);
+    Save("2");
+    Restart();
+    other->Write("Progress", Bytes(Read(*OpenBox(), "Progress"), {1, 0}));
+    other->Write("Progress@2401010031", Bytes("1"));
+    other->Flush();
+    EXPECT_EQ(Load(), "2");
+}
+
 // Somebody has started the game several times.
 TEST_F(SaveDataManagerTest, GamesWriteInTurn) {
     constexpr int games = 4;
