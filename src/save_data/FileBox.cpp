@@ -25,6 +25,14 @@ std::string KeyOf(const FileBoxKey& name) {
     return VersionName::TryGetKey(name.Value()).value_or(name.Value());
 }
 
+std::map<std::string, std::size_t> HashNewestVersions(const FileBoxImage& image) {
+    std::map<std::string, std::size_t> hashes;
+    // Names are sorted, so the newest version is the last of its key.
+    for (const FileBoxKey& name : image.GetKeys())
+        hashes[KeyOf(name)] = std::hash<std::string_view>()(image.GetBytes(*image.TryFind(name)));
+    return hashes;
+}
+
 }  // namespace
 
 std::string FileBox::GetPath(const std::string& internalPersistentDataPath, std::string_view slot) {
@@ -64,6 +72,7 @@ FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, in
         stamp = Files::TryGetStamp(path);
     }
     if (!image) image = std::make_unique<FileBoxImage>(this->firstCapacity, firstMaxEntry, isFixed);
+    knownVersions = HashNewestVersions(*image);
 }
 
 /// None when there is no file any more.
@@ -77,7 +86,7 @@ std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
         if (!loaded->HasLostEntries()) return loaded;
         std::string aside = NameAside(path);
         Log::Error("A file box was damaged; it is kept as '" + aside + "'.");
-        Files::Write(aside, bytes);
+        Files::Replace(aside, bytes);
     } catch (...) {
         Log::Exception(std::current_exception(), "Loading the file box '" + path + "'");
         if (loaded) return loaded;
@@ -128,6 +137,12 @@ void FileBox::Flush() {
     FolderLock lock(path);
     bool isForeign = Files::TryGetStamp(path) != stamp;
     if (std::unique_ptr<FileBoxImage> foreign = isForeign ? TryLoad() : nullptr) {
+        // Who quits saves everything, but what is as it was must not replace what is newer.
+        std::map<std::string, std::size_t> versions = HashNewestVersions(*image);
+        std::erase_if(changedKeys, [&](const std::string& key) {
+            auto now = versions.find(key), before = knownVersions.find(key);
+            return now != versions.end() && before != knownVersions.end() && now->second == before->second;
+        });
         CopyChanges(*foreign);
         foreign->Flush(path);
     } else {
@@ -139,6 +154,7 @@ void FileBox::Flush() {
         image->Flush(path);
     }
     changedKeys.clear();
+    knownVersions = HashNewestVersions(*image);
     Log::Information("Commit");
 }
 

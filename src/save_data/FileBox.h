@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 
@@ -63,6 +64,8 @@ private:
     std::unique_ptr<FileBoxImage> image;  // None once closed.
     std::optional<Files::Stamp> stamp;    // Of the file as this box has left it.
     std::set<std::string> changedKeys;    // Since then.
+    // By key, a hash of the newest version as it was then.
+    std::map<std::string, std::size_t> knownVersions;
 };
 
 }  // namespace Zelk

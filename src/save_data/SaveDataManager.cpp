@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
+#include "save_data/FileBox.h"
 #include "save_data/FileBoxCreator.h"
 #include "save_data/PreferenceFileBox.h"
 #include "save_data/SaveDataSlotSaveData.h"
@@ -101,6 +102,8 @@ SaveDataManager::FileBoxItem& SaveDataManager::Access(const std::string& nameSpa
     auto [entry, isNew] = fileboxs.try_emplace(nameSpace);
     FileBoxItem& item = entry->second;
     if (!isNew) return item;
+    // What another game has saved in part is there as a whole soon, and must not be mended with old data.
+    FolderLock lock(FileBox::GetPath(ApplicationPath::internalPersistentDataPath(), ""));
     item.fbox = CreateFileBoxCreator(nameSpace, slot)->Create();
     item.identifier = GetKindIdentifier(nameSpace, slot);
     RemoveNotUsedFiles(nameSpace, *item.fbox);

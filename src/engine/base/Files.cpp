@@ -184,14 +184,17 @@ std::vector<std::string> Files::ListAll(const std::string& folder) {
     });
 }
 
-FolderLock::FolderLock(const std::string& file)
-    : descriptor(open(FolderOf(file).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+FolderLock::FolderLock(const std::string& file) {
+    threads.lock();
+    if (depth++ > 0) return;
+    descriptor = open(FolderOf(file).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     while (descriptor >= 0 && flock(descriptor, LOCK_EX) != 0 && errno == EINTR) {
     }
 }
 
 FolderLock::~FolderLock() {
-    if (descriptor >= 0) close(descriptor);
+    if (--depth == 0 && descriptor >= 0) close(descriptor);
+    threads.unlock();
 }
 
 }  // namespace Engine

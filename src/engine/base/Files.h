@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -49,9 +50,9 @@ public:
     static std::vector<std::string> ListAll(const std::string& folder);
 };
 
-/// Keeps other programs that ask for it, and other threads, from the folder of a file while it lives. A
-/// second one for the same folder on the same thread would wait for ever. Where a folder is missing or cannot
-/// be locked, it does nothing: whoever then reads or writes there hears the reason.
+/// Keeps other programs that ask for it, and other threads, from the folder of a file while it lives. The
+/// same thread may lock the folder again. Where a folder is missing or cannot be locked, only threads wait:
+/// whoever then reads or writes there hears the reason.
 class FolderLock {
 public:
     explicit FolderLock(const std::string& file);
@@ -59,7 +60,10 @@ public:
     ~FolderLock();
 
 private:
-    int descriptor;
+    // One for all folders.
+    static inline std::recursive_mutex threads;
+    static inline int depth = 0;
+    static inline int descriptor = -1;
 };
 
 }  // namespace Engine

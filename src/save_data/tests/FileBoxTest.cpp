@@ -239,6 +239,23 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
     }
 }
 
+// Half of it would help nobody, and take the room that the game needs.
+TEST_F(FileBoxTest, KeepsADamagedFileWholeOrNotAtAll) {
+    Open()->Write("a", Bytes("1"));
+    Files::Patch(path, {{firstSlot + 22, "b"}});
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit full{50'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    Open();
+    EXPECT_THAT(Files::List(folder), ElementsAre("box"));
+    setrlimit(RLIMIT_FSIZE, &before);
+    Open();
+    EXPECT_THAT(Files::List(folder), ElementsAre("box", "box.damaged"));
+    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("File too large")));
+}
+
 // The game was started twice, and then somebody tidies up.
 TEST_F(FileBoxTest, NeverMixesItsFileWithAnother) {
     for (const char* name : {"a", "b", "c"}) Open()->Write(name, Bytes(std::string(200, '0')));

@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 
 #include <csignal>
+#include <thread>
 
 #include "core/RandExt.h"
 #include "engine/assets/Assets.h"
@@ -370,6 +371,49 @@ TEST_F(SaveDataManagerTest, TellsWhatLiesWhere) {
     EXPECT_EQ(slot.dataSize, 14);
     EXPECT_EQ(slot.files[1].name, "Progress@2401010000");
     EXPECT_EQ(Manager().GetFinalDataSize("Game", "Progress@2401010000"), 4);
+}
+
+// Another game has saved the list, and the version comes just now.
+TEST_F(SaveDataManagerTest, MendsNothingThatIsBeingSaved) {
+    Save("1");
+    clock.Advance(31 * minute);
+    Save("2");
+    Restart();
+    const std::string version = "Progress@2401010031";
+    std::shared_ptr<IFileBox> other = OpenBox();
+    std::string content = Read(*other, version);
+    other->Remove(version);
+    other->Flush();
+    std::thread saving;
+    {
+        Log::Listener mending([&](const Log::Entry& entry) {
+            if (!entry.text.starts_with("Remove Managed Info")) return;
+            saving = std::thread([&] {
+                other->Write(version, Bytes(content));
+                other->Flush();
+            });
+            usleep(50'000);
+        });
+        Load();
+    }
+    ASSERT_TRUE(saving.joinable());
+    saving.join();
+    Restart();
+    EXPECT_EQ(Load(), "2");
+}
+
+// Another game was only looked at. When it quits, it saves everything as it has found it.
+TEST_F(SaveDataManagerTest, KeepsWhatAnotherGameHasNotChanged) {
+    Save("1");
+    Restart();
+    std::shared_ptr<IFileBox> other = OpenBox();
+    clock.Advance(31 * minute);
+    Save("2");
+    Restart();
+    other->Write("Progress", Bytes(Read(*OpenBox(), "Progress"), {1, 0}));
+    other->Write("Progress@2401010031", Bytes("1"));
+    other->Flush();
+    EXPECT_EQ(Load(), "2");
 }
 
 // Somebody has started the game several times.
