@@ -125,6 +125,15 @@ Shape Pane(const Kit& kit, float wide, float high, const Paint& frame) {
     return shape.Turned(0, 90, 0);
 }
 
+/// What faces the lamp along the ceiling shines most. The lamp stays as it is.
+void LightFromCeiling(Shape& shape, float height) {
+    for (Corner& corner : shape.corners) {
+        if (corner.paint.glow >= 1) continue;
+        Vector3 toLamp = Normalized(Vector3{-corner.position.x, height - corner.position.y, 0});
+        corner.paint.glow *= 0.35f + 0.65f * std::max(Dot(corner.normal, toLamp), 0.f);
+    }
+}
+
 }  // namespace
 
 /// The body of a train car: its rear end at the origin, rails at height 0, its front toward +z.
@@ -164,7 +173,6 @@ Shape MakeCoach(const Part& part) {
 Shape MakeInterior(const Part& part) {
     const Kit& kit = part.kit;
     CoachLook look(part);
-    // Lit from the ceiling.
     auto lit = [](Paint paint) {
         paint.glow = 0.24f;
         paint.gloss = 0.05f;
@@ -263,6 +271,7 @@ Shape MakeInterior(const Part& part) {
                 MakeBar(kit, {side * 0.95f, 2.1f, desk}, {side * 0.8f, 3.3f, desk - 0.7f}, 0.06f, dark));
         shape.Add(MakeBar(kit, {-0.85f, 3.3f, desk - 0.7f}, {0.85f, 3.3f, desk - 0.7f}, 0.08f, dark));
     }
+    LightFromCeiling(shape, ceiling);
     return shape;
 }
 
