@@ -1,6 +1,8 @@
 #include "save_data/FileBox.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <iterator>
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -23,14 +25,6 @@ std::string NameAside(const std::string& path) {
 
 std::string KeyOf(const FileBoxKey& name) {
     return VersionName::TryGetKey(name.Value()).value_or(name.Value());
-}
-
-std::map<std::string, std::size_t> HashNewestVersions(const FileBoxImage& image) {
-    std::map<std::string, std::size_t> hashes;
-    // Names are sorted, so the newest version is the last of its key.
-    for (const FileBoxKey& name : image.GetKeys())
-        hashes[KeyOf(name)] = std::hash<std::string_view>()(image.GetBytes(*image.TryFind(name)));
-    return hashes;
 }
 
 }  // namespace
@@ -72,7 +66,7 @@ FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, in
         stamp = Files::TryGetStamp(path);
     }
     if (!image) image = std::make_unique<FileBoxImage>(this->firstCapacity, firstMaxEntry, isFixed);
-    knownVersions = HashNewestVersions(*image);
+    knownVersions = HashNewestVersions();
 }
 
 /// None when there is no file any more.
@@ -113,7 +107,6 @@ void FileBox::Write(const FileBoxKey& key, SaveRawData data) {
         SaveRawData& data;
     } disposing{data};
     std::lock_guard guard(Monitor());
-    changedKeys.insert(KeyOf(key));
     Image().Write(key, data.GetBinaryData().View(), data.Version());
 }
 
@@ -126,7 +119,6 @@ SaveRawData FileBox::Read(const FileBoxKey& key) {
 
 void FileBox::Remove(const FileBoxKey& key) {
     std::lock_guard guard(Monitor());
-    changedKeys.insert(KeyOf(key));
     Image().Remove(key);
 }
 
@@ -137,12 +129,6 @@ void FileBox::Flush() {
     FolderLock lock(path);
     bool isForeign = Files::TryGetStamp(path) != stamp;
     if (std::unique_ptr<FileBoxImage> foreign = isForeign ? TryLoad() : nullptr) {
-        // Who quits saves everything, but what is as it was must not replace what is newer.
-        std::map<std::string, std::size_t> versions = HashNewestVersions(*image);
-        std::erase_if(changedKeys, [&](const std::string& key) {
-            auto now = versions.find(key), before = knownVersions.find(key);
-            return now != versions.end() && before != knownVersions.end() && now->second == before->second;
-        });
         CopyChanges(*foreign);
         foreign->Flush(path);
     } else {
@@ -153,17 +139,28 @@ void FileBox::Flush() {
         } stamping{*this};
         image->Flush(path);
     }
-    changedKeys.clear();
-    knownVersions = HashNewestVersions(*image);
+    knownVersions = HashNewestVersions();
     Log::Information("Commit");
+}
+
+/// By key. Tells what has changed since, also after a save that changed nothing: who quits saves everything.
+std::map<std::string, std::size_t> FileBox::HashNewestVersions() const {
+    std::map<std::string, std::size_t> hashes;
+    // Names are sorted, so the newest version is the last of its key.
+    for (const FileBoxKey& name : image->GetKeys())
+        hashes[KeyOf(name)] = std::hash<std::string_view>()(image->GetBytes(*image->TryFind(name)));
+    return hashes;
 }
 
 /// Of a key that was changed here, all versions count as they are here: they fit its list.
 void FileBox::CopyChanges(FileBoxImage& file) const {
+    std::map<std::string, std::size_t> changed;
+    std::ranges::set_symmetric_difference(HashNewestVersions(), knownVersions,
+                                          std::inserter(changed, changed.end()));
     for (const FileBoxKey& name : file.GetKeys())
-        if (changedKeys.contains(KeyOf(name))) file.Remove(name);
+        if (changed.contains(KeyOf(name))) file.Remove(name);
     for (const FileBoxKey& name : image->GetKeys()) {
-        if (!changedKeys.contains(KeyOf(name))) continue;
+        if (!changed.contains(KeyOf(name))) continue;
         const FileBoxImage::Entity* entity = image->TryFind(name);
         file.Write(name, image->GetBytes(*entity), entity->version);
     }

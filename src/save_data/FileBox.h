@@ -2,7 +2,6 @@
 
 #include <map>
 #include <optional>
-#include <set>
 
 #include "engine/base/Files.h"
 #include "save_data/IFileBox.h"
@@ -56,6 +55,7 @@ private:
     FileBoxImage& Image();
     std::unique_ptr<FileBoxImage> TryLoad() const;
     void CopyChanges(FileBoxImage& file) const;
+    std::map<std::string, std::size_t> HashNewestVersions() const;
 
     const std::string path;
     const std::int64_t firstCapacity;
@@ -63,9 +63,7 @@ private:
     const bool isFixed;
     std::unique_ptr<FileBoxImage> image;  // None once closed.
     std::optional<Files::Stamp> stamp;    // Of the file as this box has left it.
-    std::set<std::string> changedKeys;    // Since then.
-    // By key, a hash of the newest version as it was then.
-    std::map<std::string, std::size_t> knownVersions;
+    std::map<std::string, std::size_t> knownVersions;  // As they were then.
 };
 
 }  // namespace Zelk

@@ -186,14 +186,22 @@ std::vector<std::string> Files::ListAll(const std::string& folder) {
 
 FolderLock::FolderLock(const std::string& file) {
     threads.lock();
-    if (depth++ > 0) return;
-    descriptor = open(FolderOf(file).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    while (descriptor >= 0 && flock(descriptor, LOCK_EX) != 0 && errno == EINTR) {
+    std::string path = FolderOf(file);
+    std::optional<Files::Stamp> stamp = Files::TryGetStamp(path);
+    if (!stamp || locked.contains(stamp->file)) return;
+    descriptor = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    while (flock(descriptor, LOCK_EX) != 0 && errno == EINTR) {
     }
+    folder = stamp->file;
+    locked.insert(folder);
 }
 
 FolderLock::~FolderLock() {
-    if (--depth == 0 && descriptor >= 0) close(descriptor);
+    if (descriptor >= 0) {
+        locked.erase(folder);
+        close(descriptor);
+    }
     threads.unlock();
 }
 

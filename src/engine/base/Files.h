@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -60,10 +61,11 @@ public:
     ~FolderLock();
 
 private:
-    // One for all folders.
+    std::uint64_t folder = 0;
+    int descriptor = -1;  // None where somebody further out holds the lock.
+
     static inline std::recursive_mutex threads;
-    static inline int depth = 0;
-    static inline int descriptor = -1;
+    static inline std::set<std::uint64_t> locked;
 };
 
 }  // namespace Engine
