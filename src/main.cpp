@@ -3,9 +3,9 @@
 #include <optional>
 #include <string>
 
-#include "app/ApplicationUtil.h"
-#include "app/ProjectSettings.h"
-#include "core/SingletonUtil.h"
+#include "app/program/ApplicationUtil.h"
+#include "app/program/ProjectSettings.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/base/Data.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "app/ProjectSettings.h"
+#include "app/program/ProjectSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Material.h"

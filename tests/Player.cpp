@@ -5,9 +5,9 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "app/ApplicationUtil.h"
-#include "app/ProjectSettings.h"
-#include "core/SingletonUtil.h"
+#include "app/program/ApplicationUtil.h"
+#include "app/program/ProjectSettings.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/device/Application.h"

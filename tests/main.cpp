@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "core/ManagedQuorvel.h"
+#include "core/objects/ManagedQuorvel.h"
 #include "engine/audio/Fwd.h"
 #include "front_end/Fwd.h"
 

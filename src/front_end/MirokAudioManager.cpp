@@ -1,13 +1,13 @@
 #include "front_end/MirokAudioManager.h"
 
-#include "app/AudioVolumeManager.h"
+#include "app/sound/AudioVolumeManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
-#include "input/CameraHolder.h"
+#include "input/cameras/CameraHolder.h"
 
 using namespace Engine;
 using namespace Zelk;

@@ -1,6 +1,6 @@
 #include "layout_mode/MirokLoadManager.h"
 
-#include "app/LoaderUtility.h"
+#include "app/loading/LoaderUtility.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Picture.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/CargonLoader.h"
-#include "app/SpriteLoader.h"
-#include "core/SingletonUtil.h"
+#include "app/loading/CargonLoader.h"
+#include "app/loading/SpriteLoader.h"
+#include "core/objects/SingletonUtil.h"
 
 /// Loads what the game shows beside its scenes: models of cars and structures, pictures of the UI, and small
 /// files. Each is loaded once for everybody, and stays as long as a holder of it lives, or longer when there

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/base/Stream.h"
 #include "layout_mode/LayoutTime.h"
 

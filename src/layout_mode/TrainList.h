@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 #include "layout_mode/IPartsList.h"
 #include "master_data/Fwd.h"
 

@@ -1,6 +1,6 @@
 #include "layout_view/Rail.h"
 
-#include "core/CachedLayerMask.h"
+#include "core/lookups/CachedLayerMask.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Scene.h"

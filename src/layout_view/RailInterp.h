@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/LinearInterp.h"
+#include "core/numbers/LinearInterp.h"
 #include "engine/base/Object.h"
 #include "layout_view/Fwd.h"
 

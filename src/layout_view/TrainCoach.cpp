@@ -1,6 +1,6 @@
 #include "layout_view/TrainCoach.h"
 
-#include "app/AudioVolumeManager.h"
+#include "app/sound/AudioVolumeManager.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/BoxCollider.h"

@@ -1,6 +1,6 @@
 // Which cars a train has, and what may stand where.
 #include "layout_view/TrainController.h"
-#include "core/CachedLayerMask.h"
+#include "core/lookups/CachedLayerMask.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"

@@ -1,6 +1,6 @@
 #include "layout_view/TrainPreview.h"
 
-#include "core/CachedLayerMask.h"
+#include "core/lookups/CachedLayerMask.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/CameraFollow.h"

@@ -1,6 +1,6 @@
 #include "master_data/MiniVersion.h"
 
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 
 const Engine::Type<MiniVersion> MiniVersion::type{
     "MiniVersion", Engine::Object::type, {}, {.outlivesQuit = true}};

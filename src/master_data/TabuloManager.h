@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/base/Task.h"
 #include "master_data/Fwd.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/AsyncUtilCore.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"

@@ -1,4 +1,4 @@
-#include "rendering/ScreenCopyManager.h"
+#include "rendering/capture/ScreenCopyManager.h"
 
 using namespace Engine;
 

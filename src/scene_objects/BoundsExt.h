@@ -4,7 +4,7 @@
 #include <array>
 #include <span>
 
-#include "core/ListPool.h"
+#include "core/pools/ListPool.h"
 #include "engine/math/Matrix.h"
 #include "engine/math/Shapes.h"
 #include "engine/rendering/Fwd.h"

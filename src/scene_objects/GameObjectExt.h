@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ListPool.h"
+#include "core/pools/ListPool.h"
 #include "engine/base/Errors.h"
 #include "engine/scene/Scene.h"
 #include "scene_objects/ObjectOrComponent.h"

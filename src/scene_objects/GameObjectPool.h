@@ -2,9 +2,9 @@
 
 #include <limits>
 
-#include "core/ManagedQuorvel.h"
-#include "core/VantorObjectDictionary.h"
-#include "core/VantorObjectHashSet.h"
+#include "core/collections/VantorObjectDictionary.h"
+#include "core/collections/VantorObjectHashSet.h"
+#include "core/objects/ManagedQuorvel.h"
 #include "engine/rendering/Fwd.h"
 #include "scene_objects/Fwd.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ControlTokenTable.h"
+#include "core/tokens/ControlTokenTable.h"
 #include "engine/scene/Component.h"
 #include "scene_objects/Fwd.h"
 

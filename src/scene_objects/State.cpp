@@ -4,7 +4,7 @@
 
 #include "core/FirstError.h"
 #include "engine/base/Time.h"
-#include "save_data/SaveRawData.h"
+#include "save_data/boxes/SaveRawData.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/SetActiveCountRef.h"
 #include "scene_objects/StateMachine.h"

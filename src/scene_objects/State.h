@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/ControlToken.h"
+#include "core/tokens/ControlToken.h"
 #include "engine/base/Task.h"
 #include "engine/base/Type.h"
 #include "scene_objects/IStateMachine.h"

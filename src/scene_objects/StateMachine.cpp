@@ -4,7 +4,7 @@
 
 #include "core/FirstError.h"
 #include "engine/base/Log.h"
-#include "save_data/ParameterDictionary.h"
+#include "save_data/values/ParameterDictionary.h"
 #include "scene_objects/StateMachineData.h"
 
 namespace Zelk {

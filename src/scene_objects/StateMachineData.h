@@ -1,6 +1,6 @@
 #pragma once
 
-#include "save_data/SaveRawData.h"
+#include "save_data/boxes/SaveRawData.h"
 #include "scene_objects/StateMachine.h"
 
 namespace Zelk {

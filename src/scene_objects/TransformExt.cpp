@@ -1,6 +1,6 @@
 #include "scene_objects/TransformExt.h"
 
-#include "core/ListPool.h"
+#include "core/pools/ListPool.h"
 #include "engine/scene/RectTransform.h"
 
 namespace Zelk {

@@ -1,4 +1,4 @@
-#include "app/ApplicationUtil.h"
+#include "app/program/ApplicationUtil.h"
 
 #include "core/tests/FrameFixture.h"
 #include "engine/device/Application.h"

@@ -1,4 +1,4 @@
-#include "app/FramerateTimingWatch.h"
+#include "app/time/FramerateTimingWatch.h"
 
 #include <gtest/gtest.h>
 

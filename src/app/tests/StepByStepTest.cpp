@@ -1,5 +1,5 @@
-#include "app/ApplicationUtil.h"
-#include "app/StepByStepObsExt.h"
+#include "app/program/ApplicationUtil.h"
+#include "app/time/StepByStepObsExt.h"
 #include "core/tests/FrameFixture.h"
 
 namespace Zelk {

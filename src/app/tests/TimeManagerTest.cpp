@@ -1,7 +1,7 @@
-#include "app/TimeManager.h"
+#include "app/time/TimeManager.h"
 
-#include "app/ApplicationUtil.h"
-#include "app/ShaderTimeUpdater.h"
+#include "app/program/ApplicationUtil.h"
+#include "app/time/ShaderTimeUpdater.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/graphics/Graphics.h"
 

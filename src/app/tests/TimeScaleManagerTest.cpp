@@ -1,4 +1,4 @@
-#include "app/TimeScaleManager.h"
+#include "app/time/TimeScaleManager.h"
 
 #include "core/tests/FrameFixture.h"
 

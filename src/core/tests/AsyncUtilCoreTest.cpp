@@ -1,4 +1,4 @@
-#include "core/AsyncUtilCore.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"

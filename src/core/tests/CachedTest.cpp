@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "core/CachedLayerMask.h"
-#include "core/CachedObjects.h"
-#include "core/CachedShaderKeyword.h"
-#include "core/CachedShaderPropertyToID.h"
-#include "core/SpecShaderManager.h"
+#include "core/lookups/CachedLayerMask.h"
+#include "core/lookups/CachedObjects.h"
+#include "core/lookups/CachedShaderKeyword.h"
+#include "core/lookups/CachedShaderPropertyToID.h"
+#include "core/lookups/SpecShaderManager.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Graphics.h"

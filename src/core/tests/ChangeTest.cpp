@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "core/ChangeCounter.h"
-#include "core/ObjectEqualityWeakReference.h"
+#include "core/changes/ChangeCounter.h"
+#include "core/collections/ObjectEqualityWeakReference.h"
 
 namespace Zelk {
 namespace {

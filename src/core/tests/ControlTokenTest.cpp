@@ -1,7 +1,7 @@
 #include <random>
-#include "core/ControlTokenTable.h"
+#include "core/tokens/ControlTokenTable.h"
 
-#include "core/DualReadOnlyReactiveProperty.h"
+#include "core/changes/DualReadOnlyReactiveProperty.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"

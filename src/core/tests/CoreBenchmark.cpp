@@ -1,10 +1,10 @@
 #include <benchmark/benchmark.h>
 
-#include "core/ControlTokenTable.h"
-#include "core/LinearInterp.h"
-#include "core/ListPool.h"
-#include "core/RandExt.h"
-#include "core/SingletonUtil.h"
+#include "core/numbers/LinearInterp.h"
+#include "core/numbers/RandExt.h"
+#include "core/objects/SingletonUtil.h"
+#include "core/pools/ListPool.h"
+#include "core/tokens/ControlTokenTable.h"
 
 namespace Zelk {
 namespace {

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "core/CatmullRomSpline.h"
-#include "core/VantorObjectExtension.h"
-#include "core/WrappedGradient.h"
+#include "core/numbers/CatmullRomSpline.h"
+#include "core/numbers/WrappedGradient.h"
+#include "core/objects/VantorObjectExtension.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Saved.h"
 

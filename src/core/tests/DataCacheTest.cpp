@@ -1,4 +1,4 @@
-#include "core/DataCache.h"
+#include "core/collections/DataCache.h"
 
 #include <gmock/gmock.h>
 

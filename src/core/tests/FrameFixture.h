@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/Fwd.h"
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/base/Time.h"
 #include "engine/device/Application.h"
 #include "engine/scene/FrameLoop.h"

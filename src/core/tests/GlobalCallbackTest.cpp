@@ -1,4 +1,4 @@
-#include "core/GlobalCallback.h"
+#include "core/changes/GlobalCallback.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "core/HashExt.h"
-#include "core/HashStringCalculator.h"
-#include "core/OldHash.h"
+#include "core/numbers/HashExt.h"
+#include "core/numbers/HashStringCalculator.h"
+#include "core/numbers/OldHash.h"
 #include "engine/base/Errors.h"
 
 namespace Zelk {

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/LinearInterp.h"
+#include "core/numbers/LinearInterp.h"
 
 namespace Zelk {
 namespace {

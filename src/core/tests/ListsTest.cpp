@@ -2,10 +2,10 @@
 
 #include <map>
 
-#include "core/ArrayExt.h"
-#include "core/DictionaryExt.h"
-#include "core/FindIndexList.h"
-#include "core/ListExt.h"
+#include "core/collections/ArrayExt.h"
+#include "core/collections/DictionaryExt.h"
+#include "core/collections/FindIndexList.h"
+#include "core/collections/ListExt.h"
 
 namespace Zelk {
 namespace {

@@ -1,4 +1,4 @@
-#include "core/ManagedQuorvel.h"
+#include "core/objects/ManagedQuorvel.h"
 
 #include "core/tests/FrameFixture.h"
 

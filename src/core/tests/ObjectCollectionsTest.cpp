@@ -2,9 +2,9 @@
 
 #include <random>
 
-#include "core/VantorObjectDictionary.h"
-#include "core/VantorObjectHashSet.h"
-#include "core/VantorObjectList.h"
+#include "core/collections/VantorObjectDictionary.h"
+#include "core/collections/VantorObjectHashSet.h"
+#include "core/collections/VantorObjectList.h"
 
 namespace Zelk {
 namespace {

@@ -2,10 +2,10 @@
 
 #include <set>
 
-#include "core/CommandBufferPool.h"
-#include "core/ListPool.h"
-#include "core/StopwatchPool.h"
-#include "core/StringBuilderPool.h"
+#include "core/pools/CommandBufferPool.h"
+#include "core/pools/ListPool.h"
+#include "core/pools/StopwatchPool.h"
+#include "core/pools/StringBuilderPool.h"
 
 namespace Zelk {
 namespace {

@@ -3,8 +3,8 @@
 #include <atomic>
 #include <numeric>
 
-#include "core/CircularBuffer.h"
-#include "core/ParallelJob.h"
+#include "core/collections/CircularBuffer.h"
+#include "core/tasks/ParallelJob.h"
 
 namespace Zelk {
 namespace {

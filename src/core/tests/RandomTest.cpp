@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "core/RandExt.h"
+#include "core/numbers/RandExt.h"
 
 namespace Zelk {
 namespace {

@@ -1,7 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "core/InactiveGameObject.h"
+#include "core/objects/InactiveGameObject.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"

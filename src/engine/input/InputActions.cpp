@@ -11,9 +11,10 @@ namespace {
 /// Maps whose actions may move, those that were disabled included until they have come to rest.
 std::vector<std::shared_ptr<InputActionMap>> working;
 
-const AssetLoader loader(TypeOf<InputActions>(), {"settings/*.yaml"}, [](const AssetFile& file) -> Ref<Object> {
-    return InputActions::FromData(ReadYaml(file.ReadText(), file.path));
-});
+const AssetLoader loader(TypeOf<InputActions>(), {"settings/*.yaml"},
+                         [](const AssetFile& file) -> Ref<Object> {
+                             return InputActions::FromData(ReadYaml(file.ReadText(), file.path));
+                         });
 
 }  // namespace
 

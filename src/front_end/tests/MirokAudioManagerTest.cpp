@@ -4,9 +4,9 @@
 
 #include <numbers>
 
-#include "app/ApplicationUtil.h"
-#include "app/AudioVolumeManager.h"
-#include "app/TimeManager.h"
+#include "app/program/ApplicationUtil.h"
+#include "app/sound/AudioVolumeManager.h"
+#include "app/time/TimeManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/SoundFile.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/Xor128.h"
+#include "core/numbers/Xor128.h"
 #include "engine/base/Errors.h"
 
 namespace Zelk {

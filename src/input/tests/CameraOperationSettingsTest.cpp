@@ -1,4 +1,4 @@
-#include "input/CameraOperationSettings.h"
+#include "input/cameras/CameraOperationSettings.h"
 
 #include <gmock/gmock.h>
 

@@ -7,7 +7,7 @@
 #include "layout_mode/MirokLoadManager.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/tests/RailwayTest.h"
-#include "ui/TextManager.h"
+#include "ui/texts/TextManager.h"
 
 using namespace Engine;
 using testing::ElementsAre;

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/GraphicsDevice.h"

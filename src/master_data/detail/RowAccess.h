@@ -7,7 +7,7 @@
 #include "master_data/MemoryDatabase.h"
 #include "master_data/MiniVersion.h"
 #include "master_data/TabuloManager.h"
-#include "ui/TextManager.h"
+#include "ui/texts/TextManager.h"
 
 namespace MasterData {
 

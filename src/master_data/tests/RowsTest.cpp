@@ -1,13 +1,12 @@
 #include <gmock/gmock.h>
 
-
 #include "Samples.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/scene/FrameLoop.h"
 #include "master_data/MiniVersion.h"
 #include "master_data/TabuloManager.h"
-#include "ui/TextManager.h"
+#include "ui/texts/TextManager.h"
 
 namespace MasterData {
 namespace {

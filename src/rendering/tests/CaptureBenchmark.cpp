@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
-
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
@@ -13,7 +12,7 @@
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/SceneObject.h"
 #include "geometry/PerceptualDownscaling.h"
-#include "rendering/ScreenCopyManager.h"
+#include "rendering/capture/ScreenCopyManager.h"
 
 namespace Zelk {
 namespace {

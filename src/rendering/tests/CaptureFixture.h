@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/SingletonUtil.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/device/Application.h"
 #include "engine/rendering/ScreenPicture.h"
 #include "engine/rendering/tests/RenderingTest.h"

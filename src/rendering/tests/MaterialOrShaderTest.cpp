@@ -1,7 +1,7 @@
-#include "rendering/MaterialOrShader.h"
+#include "rendering/materials/MaterialOrShader.h"
 
 #include "engine/base/Data.h"
-#include "rendering/ShaderPropertyValue.h"
+#include "rendering/materials/ShaderPropertyValue.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {

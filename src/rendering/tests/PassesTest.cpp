@@ -1,8 +1,8 @@
-#include "app/FramerateManager.h"
+#include "app/time/FramerateManager.h"
 #include "engine/cameras/CameraBrain.h"
-#include "input/CameraHolder.h"
-#include "rendering/CopyPasses.h"
-#include "rendering/MainCameraPlayingOnlyRenderPassManager.h"
+#include "input/cameras/CameraHolder.h"
+#include "rendering/passes/CopyPasses.h"
+#include "rendering/passes/MainCameraPlayingOnlyRenderPassManager.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {

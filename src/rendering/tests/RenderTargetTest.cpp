@@ -1,4 +1,4 @@
-#include "rendering/RenderTarget.h"
+#include "rendering/targets/RenderTarget.h"
 
 #include "rendering/tests/CaptureFixture.h"
 

@@ -1,13 +1,13 @@
-#include "rendering/RenderTextureUtil.h"
+#include "rendering/targets/RenderTextureUtil.h"
 
 #include "engine/base/Errors.h"
 #include "engine/base/Files.h"
 #include "engine/device/RecordingDevice.h"
-#include "rendering/CommandBufferExt.h"
-#include "rendering/GaussianBlur.h"
-#include "rendering/GraphicsUtil.h"
-#include "rendering/RenderTextureSnapshotEx.h"
-#include "rendering/ShaderParams.h"
+#include "rendering/materials/ShaderParams.h"
+#include "rendering/passes/CommandBufferExt.h"
+#include "rendering/passes/GaussianBlur.h"
+#include "rendering/passes/GraphicsUtil.h"
+#include "rendering/targets/RenderTextureSnapshotEx.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {

@@ -1,9 +1,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/tests/Allocations.h"
-#include "input/CameraHolder.h"
-#include "rendering/ScreenCopyManager.h"
-#include "rendering/ScreenCopyRenderTexture.h"
-#include "rendering/ScreenWithUICopyManager.h"
+#include "input/cameras/CameraHolder.h"
+#include "rendering/capture/ScreenCopyManager.h"
+#include "rendering/capture/ScreenCopyRenderTexture.h"
+#include "rendering/capture/ScreenWithUICopyManager.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {

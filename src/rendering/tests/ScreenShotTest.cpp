@@ -2,21 +2,21 @@
 
 #include <csignal>
 
-#include "app/TimeScaleManager.h"
+#include "app/time/TimeScaleManager.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/device/RecordingDevice.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
-#include "rendering/Downscaling.h"
-#include "rendering/Gallary.h"
-#include "rendering/GraphicsUtil.h"
-#include "rendering/ScreenShotManager.h"
-#include "rendering/ScreenWithUICopyManager.h"
-#include "rendering/ScreenWithUICopyRenderTexture.h"
-#include "rendering/UIHiddenManager.h"
-#include "rendering/WithoutScreenshot.h"
+#include "rendering/capture/Downscaling.h"
+#include "rendering/capture/Gallary.h"
+#include "rendering/capture/ScreenShotManager.h"
+#include "rendering/capture/ScreenWithUICopyManager.h"
+#include "rendering/capture/ScreenWithUICopyRenderTexture.h"
+#include "rendering/capture/UIHiddenManager.h"
+#include "rendering/capture/WithoutScreenshot.h"
+#include "rendering/passes/GraphicsUtil.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {

@@ -5,7 +5,7 @@
 #include <chrono>
 #include <numeric>
 
-#include "app/ProjectSettings.h"
+#include "app/program/ProjectSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/device/Device.h"

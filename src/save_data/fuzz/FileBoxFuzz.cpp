@@ -1,10 +1,10 @@
 #include <cstring>
 
-#include "core/HashExt.h"
+#include "core/numbers/HashExt.h"
 #include "engine/base/Log.h"
-#include "save_data/detail/FileBoxImage.h"
-#include "save_data/detail/StoredConstants.h"
+#include "save_data/boxes/detail/FileBoxImage.h"
 #include "save_data/fuzz/Damage.h"
+#include "save_data/records/detail/StoredConstants.h"
 
 namespace Zelk {
 namespace {

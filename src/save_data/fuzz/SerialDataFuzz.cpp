@@ -1,7 +1,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
-#include "save_data/SerialData.h"
 #include "save_data/fuzz/Damage.h"
+#include "save_data/values/SerialData.h"
 
 namespace Zelk {
 namespace {

@@ -1,9 +1,9 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
-#include "save_data/EncryptedFileBox.h"
-#include "save_data/GZipCompressedFileBox.h"
-#include "save_data/SaveDataInfo.h"
+#include "save_data/boxes/EncryptedFileBox.h"
+#include "save_data/boxes/GZipCompressedFileBox.h"
 #include "save_data/fuzz/Damage.h"
+#include "save_data/records/SaveDataInfo.h"
 
 namespace Zelk {
 namespace {

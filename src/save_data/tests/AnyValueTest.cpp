@@ -1,12 +1,12 @@
-#include "save_data/AnyValue.h"
+#include "save_data/values/AnyValue.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/base/Errors.h"
 #include "engine/base/Saved.h"
-#include "save_data/ParameterDictionary.h"
-#include "save_data/SerializableDateTime.h"
-#include "save_data/SerializableType.h"
+#include "save_data/values/ParameterDictionary.h"
+#include "save_data/values/SerializableDateTime.h"
+#include "save_data/values/SerializableType.h"
 
 namespace Zelk {
 namespace {

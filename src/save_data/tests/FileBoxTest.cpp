@@ -1,4 +1,4 @@
-#include "save_data/FileBox.h"
+#include "save_data/boxes/FileBox.h"
 
 #include <sys/fsuid.h>
 #include <sys/resource.h>
@@ -6,10 +6,10 @@
 
 #include <csignal>
 
-#include "core/HashExt.h"
+#include "core/numbers/HashExt.h"
 #include "engine/base/Errors.h"
-#include "save_data/detail/FileBoxImage.h"
-#include "save_data/detail/StoredConstants.h"
+#include "save_data/boxes/detail/FileBoxImage.h"
+#include "save_data/records/detail/StoredConstants.h"
 #include "save_data/tests/StoreFixture.h"
 
 namespace Zelk {

@@ -1,4 +1,4 @@
-#include "save_data/SaveDataManager.h"
+#include "save_data/records/SaveDataManager.h"
 
 #include <poll.h>
 #include <sys/fsuid.h>
@@ -9,7 +9,7 @@
 #include <csignal>
 #include <thread>
 
-#include "core/RandExt.h"
+#include "core/numbers/RandExt.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Preferences.h"
@@ -17,8 +17,8 @@
 #include "engine/device/Application.h"
 #include "engine/device/RecordingDevice.h"
 #include "engine/scene/FrameLoop.h"
-#include "save_data/FileBox.h"
-#include "save_data/FileBoxCreator.h"
+#include "save_data/boxes/FileBox.h"
+#include "save_data/boxes/FileBoxCreator.h"
 #include "save_data/tests/StoreFixture.h"
 
 namespace Zelk {
@@ -219,11 +219,8 @@ TEST_F(SaveDataManagerTest, MendsItsLists) {
     const Case cases[] = {
         {"no list", [&](IFileBox& box) { box.Remove(info); }, "2", 2, nullptr},
         {"a damaged list", list("{"), "2", 2, "Bad Save File (Game, Progress)"},
-        {"a list of a cut file",
-         [&](IFileBox& box) {
-             box.Write(info, Bytes("\3\0\0\0\x18", {1, 0}));
-         },
-         "2", 2, "Bad Save File (Game, Progress)"},
+        {"a list of a cut file", [&](IFileBox& box) { box.Write(info, Bytes("\3\0\0\0\x18", {1, 0})); }, "2",
+         2, "Bad Save File (Game, Progress)"},
         {"a list of what is gone", list(R"({"_":[{"a":{"ticksValue":638396640000000000}},
                                                  {"a":{"ticksValue":638396640600000000}}]})"),
          "1", 1, nullptr},

@@ -1,4 +1,4 @@
-#include "save_data/SaveRawData.h"
+#include "save_data/boxes/SaveRawData.h"
 
 #include <gmock/gmock.h>
 

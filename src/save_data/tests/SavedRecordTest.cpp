@@ -1,12 +1,12 @@
-#include "app/DateTimeUtil.h"
+#include "app/time/DateTimeUtil.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Time.h"
 #include "engine/device/Application.h"
 #include "engine/device/RecordingDevice.h"
-#include "save_data/FirstPlayingTimeSaveData.h"
-#include "save_data/GlobalParameterManager.h"
-#include "save_data/SaveDataSlotSaveData.h"
-#include "save_data/SingleValueWithInfoSaveData.h"
+#include "save_data/records/FirstPlayingTimeSaveData.h"
+#include "save_data/records/GlobalParameterManager.h"
+#include "save_data/records/SaveDataSlotSaveData.h"
+#include "save_data/records/SingleValueWithInfoSaveData.h"
 #include "save_data/tests/StoreFixture.h"
 
 namespace Zelk {

@@ -1,4 +1,4 @@
-#include "save_data/SerialData.h"
+#include "save_data/values/SerialData.h"
 
 #include <gmock/gmock.h>
 

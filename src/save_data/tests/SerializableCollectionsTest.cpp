@@ -2,9 +2,9 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Saved.h"
-#include "save_data/SerializableDictionary.h"
-#include "save_data/SerializableHashSet.h"
-#include "save_data/SerializableMultiDictionary.h"
+#include "save_data/values/SerializableDictionary.h"
+#include "save_data/values/SerializableHashSet.h"
+#include "save_data/values/SerializableMultiDictionary.h"
 
 namespace Zelk {
 namespace {

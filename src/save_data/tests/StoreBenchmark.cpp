@@ -2,9 +2,9 @@
 
 #include "engine/base/Log.h"
 #include "engine/device/RecordingDevice.h"
-#include "save_data/FileBoxCreator.h"
-#include "save_data/SaveDataManager.h"
-#include "save_data/SerializableDictionary.h"
+#include "save_data/boxes/FileBoxCreator.h"
+#include "save_data/records/SaveDataManager.h"
+#include "save_data/values/SerializableDictionary.h"
 
 namespace Zelk {
 namespace {

@@ -7,7 +7,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "save_data/IFileBox.h"
+#include "save_data/boxes/IFileBox.h"
 
 namespace Zelk {
 

@@ -1,8 +1,8 @@
-#include "save_data/ThreadingFileboxAccesser.h"
+#include "save_data/boxes/ThreadingFileboxAccesser.h"
 
 #include "engine/base/Errors.h"
-#include "save_data/FileBoxOnMainThread.h"
-#include "save_data/NullFileBox.h"
+#include "save_data/boxes/FileBoxOnMainThread.h"
+#include "save_data/boxes/NullFileBox.h"
 #include "save_data/tests/StoreFixture.h"
 
 namespace Zelk {

@@ -2,7 +2,7 @@
 
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Log.h"
-#include "save_data/IParameterDictionary.h"
+#include "save_data/values/IParameterDictionary.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/StateMachineData.h"
 #include "scene_objects/StateQuorvel.h"

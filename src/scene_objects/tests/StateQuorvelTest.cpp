@@ -1,6 +1,6 @@
 #include "scene_objects/StateQuorvel.h"
 
-#include "core/AsyncUtilCore.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Data.h"
 #include "engine/scene/Instantiate.h"

@@ -12,9 +12,7 @@ namespace {
 /// The game's own sounds, as the build makes them.
 class GameSoundsTest : public AudioTest {
 protected:
-    GameSoundsTest() {
-        Assets::SetFolders({Assets::FolderOfProgram()});
-    }
+    GameSoundsTest() { Assets::SetFolders({Assets::FolderOfProgram()}); }
     ~GameSoundsTest() override { Assets::SetFolders({}); }
 };
 

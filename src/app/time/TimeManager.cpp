@@ -1,0 +1,61 @@
+#include "app/time/TimeManager.h"
+
+#include <algorithm>
+
+#include "app/program/ApplicationUtil.h"
+#include "core/objects/SingletonUtil.h"
+#include "engine/base/Time.h"
+#include "engine/base/Tween.h"
+
+namespace Zelk {
+
+const Type<TimeManager> TimeManager::type{"Zelk::TimeManager", Object::type, {}, {.startUp = 0}};
+
+const Ref<TimeManager>& TimeManager::Instance() { return SingletonUtil::Require<TimeManager>(); }
+
+TimeManager::TimeManager()
+    : scaledSeconds(Time::Now()),
+      unscaledSeconds(Time::UnscaledNow()),
+      frames(Time::Frame()),
+      renderedFrames(Time::RenderedFrame()) {
+    ApplicationUtil::OnEarlyUpdate().Subscribe(this, [this] { Update(); });
+}
+
+void TimeManager::Update() {
+    double now = Clock::Current().Seconds();
+    double limit = dynamicFramerateValue > 0 ? 1 / double(dynamicFramerateValue) : 0.05;
+    smoothUnscaledDeltaTime = std::clamp(now - lastUpdate.value_or(now), 0.0, limit);
+    smoothUnscaledTime += smoothUnscaledDeltaTime;
+    Tweens::Update(Time::Delta(), SmoothUnscaledDeltaTimef());
+
+    unscaledSeconds.Set(Time::UnscaledNow());
+    scaledSeconds.Set(Time::Now());
+    frames.Set(Time::Frame());
+    renderedFrames.Set(Time::RenderedFrame());
+    // What all this took is no part of the next frame's time.
+    lastUpdate = Clock::Current().Seconds();
+}
+
+template <class T>
+static Observable<T> Intervals(const ObservableValue<T>& time, T interval) {
+    auto passed = [start = time.Get(), interval](T now) {
+        return interval > 0 ? std::int64_t((now - start) / interval) : 0;
+    };
+    return time.Reader().Map(passed).Distinct().Map(
+        [interval](std::int64_t count) { return T(count) * interval; });
+}
+
+Observable<double> TimeManager::OnIntervalScaledSeconds(double seconds) const {
+    return Intervals(scaledSeconds, seconds);
+}
+Observable<double> TimeManager::OnIntervalUnscaledSeconds(double seconds) const {
+    return Intervals(unscaledSeconds, seconds);
+}
+Observable<std::int64_t> TimeManager::OnIntervalFrames(std::int64_t count) const {
+    return Intervals(frames, count);
+}
+Observable<std::int64_t> TimeManager::OnIntervalRenderedFrames(std::int64_t count) const {
+    return Intervals(renderedFrames, count);
+}
+
+}  // namespace Zelk

@@ -1,0 +1,10 @@
+#include "core/changes/GlobalCallback.h"
+
+namespace Zelk {
+
+std::vector<GlobalCallback<>>& GlobalCallbackMark::All() {
+    static std::vector<GlobalCallback<>> all;
+    return all;
+}
+
+}  // namespace Zelk

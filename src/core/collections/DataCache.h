@@ -1,0 +1,210 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+
+#include "core/pools/ListPool.h"
+#include "core/tokens/ControlTokenTable.h"
+
+namespace Zelk {
+
+enum class DataCacheState { Preparation, Cached, Failed, Reomved };
+
+/// What the holders of a key are told. There is a value only when it is cached.
+template <class Value>
+struct DataCacheOperation {
+    DataCacheState state = DataCacheState::Preparation;
+    Value value{};
+};
+
+/// Loaded data by key, shared by all who want it. Who wants it registers and holds a token; the loader stores
+/// the data, or says that it has failed. Each holder is told what there is, at once and at every change,
+/// while the token is enabled:
+///
+///     auto show = [this](const auto& operation) { Show(operation.value); };
+///     if (!cache.CheckRegistered(path, show, token)) StartLoad(path);
+///
+/// Data that nobody holds stays until there is too much of it; then the least recently used goes first.
+/// Main thread only.
+template <class Key, class Value>
+class DataCache {
+public:
+    using Operation = DataCacheOperation<Value>;
+    using Callback = Function<void(const Operation&)>;
+    using DestroyFunction = Function<void(const Value&)>;
+
+    /// When there are more than `cacheMax` keys, new data makes room until no more than `cacheMin` are left.
+    DataCache(int cacheMin, int cacheMax) : cacheMin(cacheMin), cacheMax(cacheMax) {}
+    int CacheMin() const { return cacheMin; }
+    int CacheMax() const { return cacheMax; }
+    void SetCacheMin(int newMin) { cacheMin = newMin; }
+    void SetCacheMax(int newMax) { cacheMax = newMax; }
+    DataCache(const DataCache&) = delete;
+    ~DataCache();
+
+    /// On its way or there.
+    bool IsRegistered(const Key& key) const;
+    std::shared_ptr<IControlToken> RegisterKey(const Key& key, Callback callback);
+    /// The same for whoever loads what is missing: when it tells false, he has to do it now. Who heard that
+    /// it had failed hears that it is on its way.
+    bool CheckRegistered(const Key& key, Callback callback, std::shared_ptr<IControlToken>& ret);
+
+    /// The function releases the value when its time has come.
+    void RegisterData(const Key& key, Value value, DestroyFunction destroyFunction = nullptr);
+    void Fail(const Key& key) { Release(key, DataCacheState::Failed); }
+    void RemoveData(const Key& key) { Release(key, DataCacheState::Reomved); }
+
+    /// Releases all that nobody holds. True when nothing is left.
+    bool Clean() {
+        ReleaseUnheld(0);
+        return dict.empty();
+    }
+    /// Releases what nobody holds, the least recently used first, until `cacheMin` are left; one in any case.
+    void CutBack();
+    void Dispose();
+
+private:
+    struct DictValue {
+        Operation lastOp;
+        DestroyFunction destroyFunction;
+        ControlTokenTable<Callback> refObjects;
+        std::int64_t access = 0;
+        int changes = 0;
+
+        void Destroy() {
+            if (auto destroy = std::exchange(destroyFunction, nullptr)) destroy(lastOp.value);
+        }
+        void Tell(Operation operation);
+    };
+    using Entry = std::shared_ptr<DictValue>;
+
+    Entry& Access(const Key& key);
+    void Release(const Key& key, DataCacheState state);
+    int ReleaseUnheld(int cacheMin);
+
+    int cacheMin;
+    int cacheMax;
+    bool disposed = false;
+    std::int64_t accessCount = 0;
+    std::unordered_map<Key, Entry> dict;
+};
+
+template <class Key, class Value>
+bool DataCache<Key, Value>::IsRegistered(const Key& key) const {
+    auto found = dict.find(key);
+    if (found == dict.end()) return false;
+    DataCacheState state = found->second->lastOp.state;
+    return state == DataCacheState::Preparation || state == DataCacheState::Cached;
+}
+
+template <class Key, class Value>
+bool DataCache<Key, Value>::CheckRegistered(const Key& key, Callback callback,
+                                            std::shared_ptr<IControlToken>& ret) {
+    bool isMissing = !disposed && !IsRegistered(key);
+    if (isMissing) {
+        Entry entry = Access(key);
+        if (entry->lastOp.state != DataCacheState::Preparation) entry->Tell({});
+    }
+    ret = RegisterKey(key, std::move(callback));
+    return !isMissing;
+}
+
+template <class Key, class Value>
+std::shared_ptr<IControlToken> DataCache<Key, Value>::RegisterKey(const Key& key, Callback callback) {
+    if (disposed) return NullControlToken();
+    Entry entry = Access(key);
+    auto token = entry->refObjects.Register(callback, true);
+    OrDispose(*token, [&] {
+        token->OnEnabled().Subscribe(token.get(), [entry = entry.get(), callback](bool enabled) {
+            if (enabled) callback(Operation(entry->lastOp));  // A copy, since the entry may go meanwhile.
+        });
+    });
+    return token;
+}
+
+template <class Key, class Value>
+auto DataCache<Key, Value>::Access(const Key& key) -> Entry& {
+    Entry& entry = dict[key];
+    if (!entry) entry = std::make_shared<DictValue>();
+    entry->access = accessCount++;
+    return entry;
+}
+
+template <class Key, class Value>
+void DataCache<Key, Value>::RegisterData(const Key& key, Value value, DestroyFunction destroyFunction) {
+    if (disposed) {
+        if (destroyFunction) destroyFunction(value);
+        return;
+    }
+    if (int(dict.size()) > cacheMax) CutBack();
+    Entry entry = Access(key);
+    entry->Destroy();
+    entry->destroyFunction = std::move(destroyFunction);
+    entry->Tell({DataCacheState::Cached, std::move(value)});
+}
+
+template <class Key, class Value>
+void DataCache<Key, Value>::Release(const Key& key, DataCacheState state) {
+    auto found = dict.find(key);
+    if (found == dict.end()) return;
+    Entry entry = found->second;
+    entry->Destroy();
+    entry->Tell({state, Value()});
+}
+
+template <class Key, class Value>
+void DataCache<Key, Value>::DictValue::Tell(Operation operation) {
+    lastOp = std::move(operation);
+    // Whoever hears of it may let go, or ask for more.
+    Operation told = lastOp;
+    int change = ++changes;
+    for (const auto& holder : ToListPool(refObjects.GetTokens())) {
+        if (change != changes) return;  // All have heard what is newer.
+        if (holder->Enabled()) holder->Params()(told);
+    }
+}
+
+template <class Key, class Value>
+int DataCache<Key, Value>::ReleaseUnheld(int cacheMin) {
+    using Candidate = std::pair<Key, Entry>;
+    std::vector<Candidate> candidates;
+    for (const auto& [key, entry] : dict)
+        if (entry->refObjects.Count() == 0) candidates.emplace_back(key, entry);
+    std::ranges::sort(candidates, {}, [](const Candidate& each) { return each.second->access; });
+    int released = 0;
+    for (const auto& [key, entry] : candidates) {
+        dict.erase(key);
+        released++;
+        entry->Destroy();
+        if (int(dict.size()) <= cacheMin) break;
+    }
+    return released;
+}
+
+template <class Key, class Value>
+void DataCache<Key, Value>::CutBack() {
+    if (int released = ReleaseUnheld(cacheMin)) Log::Information("CutBack " + std::to_string(released));
+}
+
+template <class Key, class Value>
+void DataCache<Key, Value>::Dispose() {
+    disposed = true;
+    if (dict.empty()) return;
+    Log::Information("CacheContainer Dispose " + std::to_string(dict.size()));
+    FirstError errors;
+    for (const auto& [key, entry] : std::exchange(dict, {})) {
+        errors.Try([&] { entry->Destroy(); });
+        errors.Try([&] { entry->Tell({DataCacheState::Reomved, Value()}); });
+        errors.Try([&] { entry->refObjects.Dispose(); });
+    }
+    errors.Rethrow();
+}
+
+template <class Key, class Value>
+DataCache<Key, Value>::~DataCache() {
+    Log::Guard("The end of a cache", [this] { Dispose(); });
+}
+
+}  // namespace Zelk

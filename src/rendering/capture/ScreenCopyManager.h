@@ -1,0 +1,86 @@
+#pragma once
+
+#include "app/time/FramerateTimingWatch.h"
+#include "core/changes/ChangeCounter.h"
+#include "core/tokens/ControlTokenTable.h"
+#include "engine/base/Task.h"
+#include "engine/scene/Component.h"
+#include "rendering/passes/IPass.h"
+#include "rendering/targets/RenderTarget.h"
+
+namespace Zelk {
+
+/// A picture that has just been taken, and the commands that took it. They run when everybody has heard of
+/// it, so what is drawn from the picture is recorded there.
+struct ScreenCopy {
+    RenderTarget* target = nullptr;
+    CommandBuffer* commands = nullptr;
+};
+
+/// Copies the scene, as the main camera shows it, without the UI. What lies behind dialogs, in transitions
+/// and in effects is made of the copy, whose level 1 is soft and level 2 strongly blurred. Shaders read it as
+/// `_Zelk_ScreenTex` while `ZELK_SCREEN_TEXTURE` and `ZELK_SCREEN_BLURED_TEXTURE` are on; otherwise it is
+/// white.
+///
+///     ScreenCopyManager::Instance()->Register(20, true)->BindTo(this);
+///
+/// Nothing is copied while nobody has asked for copies again and again; single ones wait until then.
+class ScreenCopyManager final : public Component, public IPass {
+public:
+    static const Type<ScreenCopyManager> type;
+    static const Ref<ScreenCopyManager>& Instance();
+
+    /// So many copies a second, or more, if others want more. Less than 0 means one in every frame.
+    std::shared_ptr<ControlToken<float>> Register(int fps, bool enable = false);
+    /// While one of these is enabled, shaders get mixtures of neighbouring levels.
+    std::shared_ptr<ControlToken<>> RegisterTrilinear() { return enableTrilinerCopy.Register(); }
+
+    /// With the next copy, once. Whoever drops the subscription is not called.
+    Subscription RequestRender(Function<void(const ScreenCopy&)> callback);
+    /// The next copy. Goes on while its commands can still be added to.
+    Task<ScreenCopy> WaitRenderAsync();
+
+    const RenderTarget& GetRenderTarget() const { return renderTargetCopy; }
+    /// That of the game's picture, in multiples of 4.
+    static Size2D TargetSize();
+    /// The copy can be seen by shaders.
+    bool IsRendered() const { return rendered; }
+    /// Counts the copies that were made again and again, not those for a single request.
+    StructChangeCounter GetRenderedChangedCounter() const { return renderedChanged; }
+
+    void GetPasses(std::vector<RenderPassBase*>& passes) override;
+
+    // What copies pictures that have their top row first, such as copies of the frame buffer. The second one
+    // takes only the part between the corners `_BlitRect`.
+    static Ref<Material> CopyRGBFlipV();
+    static Ref<Material> CopyRGBFlipVRect();
+
+private:
+    class CopyScreenPass final : public RenderPassBase {
+    public:
+        explicit CopyScreenPass(ScreenCopyManager& parent) : RenderPassBase(PassEvent(502)), parent(parent) {}
+        void Execute(PassContext& context) override;
+
+    private:
+        ScreenCopyManager& parent;
+    };
+
+    void OnCreate() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+    /// Whether this frame is to be copied.
+    bool IsTiming();
+    void SetRendered(bool value);
+
+    ControlTokenTable<float> enableRecordingCopy{[](float fps) { return fps; }};
+    ControlTokenTable<> enableTrilinerCopy;
+    Subject<ScreenCopy> requests;
+
+    CopyScreenPass copyScreenPass{*this};
+    RenderTarget renderTargetCopy{"RecordingCopy"};
+    FramerateTimingWatch recordingCopyTiming{30};
+    StructChangeCounter renderedChanged;
+    bool rendered = false;
+};
+
+}  // namespace Zelk

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/numbers/Size2D.h"
+#include "engine/base/Function.h"
+#include "engine/graphics/TargetId.h"
+#include "rendering/Fwd.h"
+
+namespace Zelk {
+
+/// For looking at pictures on their way: effects show here what they have drawn, and a debugging tool may
+/// listen. Costs nothing while nobody does.
+class RenderTextureSnapshotEx {
+public:
+    struct Picture {
+        TargetId target;
+        std::string_view name;
+        Size2D size;
+        RenderFormat format = RenderFormat::Argb32;
+    };
+    /// Records what it wants to do with the picture, such as a copy.
+    using Action = Function<void(CommandBuffer& commands, const Picture& picture)>;
+
+    static void AddListener(Action listener);
+    static void RemoveListener(const Action& listener);
+
+    // Without commands of its own the picture is shown at once. None is no picture.
+    static void Snapshot(const Ref<Texture>& texture, std::string_view name = {});
+    static void Snapshot(const Ref<Texture>& texture, CommandBuffer& commands);
+    static void Snapshot(const RenderTarget& target);
+    static void Snapshot(const RenderTarget& target, CommandBuffer& commands);
+    static void Snapshot(const Picture& picture, CommandBuffer& commands);
+};
+
+}  // namespace Zelk

@@ -1,0 +1,304 @@
+#include "save_data/boxes/detail/FileBoxImage.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "core/numbers/HashExt.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "save_data/records/detail/StoredConstants.h"
+
+namespace Zelk {
+namespace {
+
+constexpr std::uint8_t formatVersion = 6;
+constexpr int countCopies = 4;
+constexpr std::int64_t longestFile = INT32_MAX;
+
+std::uint32_t Check(std::uint32_t number) { return std::uint32_t(HashExt::GetSimpleHashCode(number)); }
+
+std::uint32_t EntryHash(int slot, std::string_view name, std::uint32_t position, std::uint32_t size) {
+    return std::uint32_t(HashCalculator::Start().Add(slot).Add(name).Add(position).Add(size).Finish());
+}
+
+/// Of what stands in the slot; the way back is the same.
+std::uint32_t Mask(std::uint32_t number, int slot) {
+    return number ^ std::uint32_t(slot) ^ Stored::containerMask;
+}
+
+void RequireName(const std::string& name) {
+    if (name.empty() || name.size() > FileBoxImage::nameSize || name.find('\0') != std::string::npos)
+        throw ArgumentError("FileBox: '" + name + "' can't name an entry: 1 to 101 bytes are wanted.");
+}
+
+}  // namespace
+
+FileBoxImage::FileBoxImage(std::int64_t capacity, int maxEntry, bool isFixed)
+    : fileInfoMax(FindIndexList::Align(maxEntry)), isFixed(isFixed), useIndexList(fileInfoMax) {
+    bytes.resize(std::size_t(std::max(capacity, InfoSpace())));
+    bytes[0] = formatVersion;
+    for (std::uint32_t copy = 0; copy < countCopies; copy++) {
+        std::uint32_t stored = std::uint32_t(fileInfoMax) + copy * Stored::countCopyOffset;
+        WriteNumber(4 + copy * 8, stored);
+        WriteNumber(8 + copy * 8, Check(stored));
+    }
+    emptyList.Add(InfoSpace(), Length() - InfoSpace());
+}
+
+FileBoxImage FileBoxImage::Load(std::string bytes, std::int64_t firstCapacity, int firstMaxEntry,
+                                bool isFixed) {
+    if (bytes.size() < headerSize || std::uint8_t(bytes[0]) < formatVersion)
+        throw FormatError("The file is no file box.");
+    FileBoxImage image(0, 0, isFixed);
+    image.bytes = std::move(bytes);
+    std::int64_t slots = -1;
+    for (std::uint32_t copy = 0; copy < countCopies; copy++) {
+        std::uint32_t stored = image.ReadNumber(4 + copy * 8);
+        if (image.ReadNumber(8 + copy * 8) == Check(stored))
+            slots = std::int32_t(stored - copy * Stored::countCopyOffset);
+    }
+    if (slots < 0 || slots % 64 != 0 || InfoSpace(slots) > image.Length())
+        throw FormatError("The file box has lost its index.");
+    image.fileInfoMax = int(slots);
+    image.isNewFile = false;
+    for (int index = 0; index < image.fileInfoMax; index++) image.ReadSlot(index);
+    image.Claim();
+    image.Fit(firstCapacity, firstMaxEntry);
+    return image;
+}
+
+void FileBoxImage::ReadSlot(int index) {
+    std::size_t start = SlotStart(index);
+    if (ReadNumber(start) != Check(std::uint32_t(index))) return;
+    std::uint32_t position = Mask(ReadNumber(start + 4), index);
+    std::uint32_t storedHash = ReadNumber(start + 14);
+    std::uint32_t size = Mask(ReadNumber(start + 18), index);
+    const char* letters = &bytes[start + 22];
+    std::string name(letters, strnlen(letters, nameSize));
+    std::uint32_t hash = EntryHash(index, name, position, size);
+
+    std::string damage;
+    if (name.empty())
+        damage = Format("FileBox No Name {0}", index);
+    else if (hash != storedHash)
+        damage = Format("FileBox Bad Hash {0}!={1} : {2} {3}", std::int32_t(storedHash), std::int32_t(hash),
+                        index, name);
+    else if (position < InfoSpace() || position > Length())
+        damage = Format("FileBox Bad Position {0} : {1} {2}", std::int32_t(position), index, name);
+    else if (std::int64_t(position) + size > Length())
+        damage = Format("FileBox Bad Size {0} : {1} {2}", std::int32_t(size), index, name);
+
+    if (damage.empty()) {
+        SaveDataVersion version{std::uint8_t(bytes[start + 8]), std::uint8_t(bytes[start + 9])};
+        Entity entity{index, position, size, version};
+        auto [place, isNew] = entities.try_emplace(name, entity);
+        if (isNew) return;
+        // A flush that was cut short leaves the old entry and the new one.
+        std::swap(place->second, entity);
+        index = entity.index;
+    } else {
+        Log::Error(damage);
+        hasLostEntries = true;
+    }
+    // The slot could come to life again in a longer file.
+    std::fill_n(&bytes[SlotStart(index)], infoSize, '\0');
+    isChanged = isNewFile = true;
+}
+
+/// Finds out what is free.
+void FileBoxImage::Claim() {
+    useIndexList.Create(fileInfoMax);
+    emptyList = {};
+    emptyList.Add(InfoSpace(), Length() - InfoSpace());
+    std::erase_if(entities, [&](const auto& entry) {
+        const auto& [key, entity] = entry;
+        if (emptyList.Take(entity.position, entity.size)) {
+            useIndexList.SetIndex(entity.index);
+            return false;
+        }
+        Log::Error(
+            Format("bad data {0} {1} {2} - {3}", entity.index, key.Value(), entity.position, entity.size));
+        std::fill_n(&bytes[SlotStart(entity.index)], infoSize, '\0');
+        isChanged = isNewFile = hasLostEntries = true;
+        return true;
+    });
+}
+
+/// Gives back what the file has far too much of.
+void FileBoxImage::Fit(std::int64_t firstCapacity, int firstMaxEntry) {
+    int slots = fileInfoMax;
+    if (slots > 2 * GetEntryCount())
+        slots = FindIndexList::Align(std::max(firstMaxEntry, 2 * GetEntryCount()));
+    std::int64_t capacity = std::max(Length(), firstCapacity);
+    std::int64_t used = GetUsedSize();
+    if (capacity > 2 * used) capacity = std::max(firstCapacity, 2 * used);
+    if (slots != fileInfoMax || capacity != Length()) Restructure(capacity, slots);
+}
+
+const FileBoxImage::Entity* FileBoxImage::TryFind(const FileBoxKey& key) const {
+    auto found = entities.find(key);
+    return found == entities.end() ? nullptr : &found->second;
+}
+
+std::string_view FileBoxImage::GetBytes(const Entity& entity) const {
+    return std::string_view(bytes).substr(std::size_t(entity.position), std::size_t(entity.size));
+}
+
+std::vector<FileBoxKey> FileBoxImage::GetKeys() const {
+    std::vector<FileBoxKey> keys;
+    for (const auto& [key, entity] : entities) keys.push_back(key);
+    return keys;
+}
+
+std::int64_t FileBoxImage::GetUsedSize() const {
+    std::int64_t size = InfoSpace();
+    for (const auto& [key, entity] : entities) size += entity.size;
+    return size;
+}
+
+void FileBoxImage::Write(const FileBoxKey& key, std::string_view content, SaveDataVersion version) {
+    RequireName(key.Value());
+    if (content.empty()) return;
+    Remove(key);
+    Place place = FindEmpty(std::int64_t(content.size()));
+    Entity entity{place.index, place.position, std::int64_t(content.size()), version};
+    content.copy(&bytes[std::size_t(entity.position)], content.size());
+    WriteSlot(entity, key.Value());
+    useIndexList.SetIndex(entity.index);
+    emptyList.Take(entity.position, entity.size);
+    entities.emplace(key, entity);
+    if (!isNewFile) fresh.emplace(entity.index, entity);
+    isChanged = true;
+}
+
+void FileBoxImage::Remove(const FileBoxKey& key) {
+    auto found = entities.find(key);
+    if (found == entities.end()) return;
+    Delete(found->second);
+    entities.erase(found);
+    isChanged = true;
+}
+
+void FileBoxImage::Delete(const Entity& entity) {
+    std::size_t start = SlotStart(entity.index);
+    WriteNumber(start, Check(std::uint32_t(entity.index) + Stored::deletionOffset));
+    WriteNumber(start + 4, 0);
+    // The disk knows nothing of an entry that is younger than the last flush.
+    if (isNewFile || fresh.erase(entity.index) > 0)
+        Free(entity);
+    else
+        leaving.push_back(entity);
+}
+
+void FileBoxImage::Free(const Entity& entity) {
+    useIndexList.ResetIndex(entity.index);
+    emptyList.Add(entity.position, entity.size);
+}
+
+void FileBoxImage::FreeLeaving() {
+    for (const Entity& entity : leaving) Free(entity);
+    leaving.clear();
+}
+
+void FileBoxImage::WriteSlot(const Entity& entity, const std::string& name) {
+    std::size_t start = SlotStart(entity.index);
+    auto position = std::uint32_t(entity.position), size = std::uint32_t(entity.size);
+    std::fill_n(&bytes[start], infoSize, '\0');
+    WriteNumber(start, Check(std::uint32_t(entity.index)));
+    WriteNumber(start + 4, Mask(position, entity.index));
+    bytes[start + 8] = char(entity.version.MajorVersion);
+    bytes[start + 9] = char(entity.version.MinorVersion);
+    WriteNumber(start + 14, EntryHash(entity.index, name, position, size));
+    WriteNumber(start + 18, Mask(size, entity.index));
+    name.copy(&bytes[start + 22], nameSize);
+}
+
+FileBoxImage::Place FileBoxImage::FindEmpty(std::int64_t dataSize) {
+    for (int round = 0; round < 8; round++) {
+        std::optional<std::int64_t> position = emptyList.TryFind(dataSize);
+        int index = position ? useIndexList.FindEmptyIndex() : -1;
+        if (index >= 0) return {index, *position};
+
+        int slots = position ? std::max(fileInfoMax * 3 / 2, 1) : fileInfoMax;
+        bool hasRoom = position && InfoSpace(slots) < emptyList.Total();
+        if (!leaving.empty() || (!position && round == 0))
+            // Brings all free space together, with what the old file still needs.
+            Restructure(Length(), fileInfoMax);
+        else if (hasRoom)
+            Restructure(Length(), slots);
+        else if (isFixed)
+            break;
+        else
+            Restructure(position ? Length() + InfoSpace(slots) : Length() * 3 / 2 + 2 * dataSize, slots);
+    }
+    throw NotEnoughCapacityException();
+}
+
+/// Lays everything out anew, one entry after the other.
+void FileBoxImage::Restructure(std::int64_t capacity, int slots) {
+    FileBoxImage next(std::min(capacity, longestFile), slots, isFixed);
+    for (const auto& [key, entity] : entities) {
+        std::optional<std::int64_t> position = next.emptyList.TryFind(entity.size);
+        if (!position) throw NotEnoughCapacityException();
+        Entity moved{next.GetEntryCount(), *position, entity.size, entity.version};
+        GetBytes(entity).copy(&next.bytes[std::size_t(moved.position)], std::size_t(moved.size));
+        next.WriteSlot(moved, key.Value());
+        next.useIndexList.SetIndex(moved.index);
+        next.emptyList.Take(moved.position, moved.size);
+        next.entities.emplace_hint(next.entities.end(), key, moved);
+    }
+    next.isChanged = true;
+    next.hasLostEntries = hasLostEntries;
+    *this = std::move(next);
+}
+
+void FileBoxImage::Flush(const std::string& path) {
+    if (!isChanged) return;
+    try {
+        if (isNewFile)
+            Files::Replace(path, bytes);
+        else
+            FlushInPlace(path);
+    } catch (...) {
+        // Nobody knows how much has arrived, so the next flush makes a new file.
+        ForgetFile();
+        throw;
+    }
+    isChanged = isNewFile = false;
+    fresh.clear();
+    FreeLeaving();
+}
+
+void FileBoxImage::ForgetFile() {
+    isNewFile = true;
+    fresh.clear();
+    FreeLeaving();
+}
+
+/// New blocks lie where the disk has free space, then their slots come to life, and only then do old slots
+/// die. Of a file that was cut short in between, every entry can be read, old or new.
+void FileBoxImage::FlushInPlace(const std::string& path) const {
+    std::string_view file = bytes;
+    std::vector<Files::Part> blocks, slots, ends;
+    for (const auto& [index, entity] : fresh) {
+        blocks.push_back({std::uint64_t(entity.position), GetBytes(entity)});
+        slots.push_back({SlotStart(index), file.substr(SlotStart(index), infoSize)});
+    }
+    for (const Entity& entity : leaving)
+        ends.push_back({SlotStart(entity.index), file.substr(SlotStart(entity.index), 8)});
+    for (const auto& parts : {blocks, slots, ends})
+        if (!parts.empty()) Files::Patch(path, parts);
+}
+
+std::uint32_t FileBoxImage::ReadNumber(std::size_t position) const {
+    std::uint32_t number;
+    std::memcpy(&number, &bytes[position], sizeof(number));
+    return number;
+}
+
+void FileBoxImage::WriteNumber(std::size_t position, std::uint32_t number) {
+    std::memcpy(&bytes[position], &number, sizeof(number));
+}
+
+}  // namespace Zelk

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/collections/VantorObjectDictionary.h"
+#include "core/tokens/ControlTokenTable.h"
+#include "scene_objects/GameObjectPool.h"
+
+namespace Zelk {
+
+/// Shows over parts of the UI that something for them is on its way.
+class UIOverlayLoadingMarkManager final : public Component {
+public:
+    static const Type<UIOverlayLoadingMarkManager> type;
+    static const Ref<UIOverlayLoadingMarkManager>& Instance();
+
+    /// A mark lies over the object while any of its requests is enabled.
+    std::shared_ptr<ControlToken<>> Register(const Ref<SceneObject>& rect, bool enable = false);
+
+private:
+    struct Item {
+        ControlTokenTable<> table;
+        Ref<RentedGameObject> ui;
+    };
+
+    void OnCreate() override;
+
+    Ref<GameObjectPool> pool;
+    VantorObjectDictionary<SceneObject, std::shared_ptr<Item>> dict;
+};
+
+}  // namespace Zelk
