@@ -109,7 +109,10 @@ void Scenes::FinishLoads() {
     batch.swap(loads);
     std::vector<std::shared_ptr<SceneLoad>> heldBack;
     for (const auto& load : batch) {
-        if (!load->isReady) Read(*load);
+        if (load->isCancelled)
+            DestroyNow(load->scene);
+        else if (!load->isReady)
+            Read(*load);
         // Whoever has no use for a scene that is held back destroys it.
         load->hasFailed = !load->scene;
         if (!load->hasFailed && load->options.isHeldBack) {
