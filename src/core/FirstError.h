@@ -4,7 +4,7 @@
 
 namespace Zelk {
 
-/// For steps that must all be taken, whatever some of them throw: the first error comes out at the end.
+/// For steps that must all be taken, even when some of them throw: the first error is thrown at the end.
 class FirstError {
 public:
     template <class Step>

@@ -40,7 +40,7 @@ public:
     float Length() const { return values.empty() ? 0 : values.back().k; }
 
     RailInterpPoint Evaluate(float time) const;
-    // The same, without the rest.
+    // Single values of the same place.
     Engine::Vector3 PositionAt(float time) const;
     bool IsWarpAt(float time) const;
 

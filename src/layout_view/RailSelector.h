@@ -8,7 +8,7 @@ public:
     /// `target` is 0 or 1.
     RailSelector(const Engine::Ref<Rail>& rail, int target) : rail(rail), target(target) {}
 
-    /// Rail 1 has the tracks 10 and 11.
+    /// Ten times the rail's number, plus the track: rail 1 has the tracks 10 and 11.
     int Number() const override;
     float Length() const override;
     Engine::Ref<TrainController> Train() const override;

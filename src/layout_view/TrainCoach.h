@@ -37,7 +37,7 @@ public:
     /// As on a straight track.
     void StandStraight();
 
-    /// For whoever makes models: moves everything in the car ahead by that much, and makes it longer.
+    /// For tools that make models: moves everything in the car ahead by that much, and makes the car longer.
     void TranslateZ(float z);
 
     // Saved.

@@ -12,22 +12,22 @@ namespace Zelk {
 
 enum class DataCacheState { Preparation, Cached, Failed, Reomved };
 
-/// What the holders of a key are told. There is a value only when it is cached.
+/// What the holders of a key are told. `value` is set only when the data is cached.
 template <class Value>
 struct DataCacheOperation {
     DataCacheState state = DataCacheState::Preparation;
     Value value{};
 };
 
-/// Loaded data by key, shared by all who want it. Who wants it registers and holds a token; the loader stores
-/// the data, or says that it has failed. Each holder is told what there is, at once and at every change,
-/// while the token is enabled:
+/// Loaded data by key, shared by its users. A user registers for a key and holds the token that it gets; the
+/// loader stores the data, or reports that loading has failed. Each holder is told the state of the data, at
+/// once and at every change, while the token is enabled:
 ///
 ///     auto show = [this](const auto& operation) { Show(operation.value); };
 ///     if (!cache.CheckRegistered(path, show, token)) StartLoad(path);
 ///
-/// Data that nobody holds stays until there is too much of it; then the least recently used goes first.
-/// Main thread only.
+/// Data without a holder stays until there is too much of it; then the least recently used goes first. Main
+/// thread only.
 template <class Key, class Value>
 class DataCache {
 public:
@@ -44,24 +44,25 @@ public:
     DataCache(const DataCache&) = delete;
     ~DataCache();
 
-    /// On its way or there.
+    /// Loading or loaded.
     bool IsRegistered(const Key& key) const;
     std::shared_ptr<IControlToken> RegisterKey(const Key& key, Callback callback);
-    /// The same for whoever loads what is missing: when it tells false, he has to do it now. Who heard that
-    /// it had failed hears that it is on its way.
+    /// The same for code that also loads: when the answer is false, it has to start the load now. Holders who
+    /// were told that loading had failed are told that it goes on.
     bool CheckRegistered(const Key& key, Callback callback, std::shared_ptr<IControlToken>& ret);
 
-    /// The function releases the value when its time has come.
+    /// The function releases the value when it leaves the cache.
     void RegisterData(const Key& key, Value value, DestroyFunction destroyFunction = nullptr);
     void Fail(const Key& key) { Release(key, DataCacheState::Failed); }
     void RemoveData(const Key& key) { Release(key, DataCacheState::Reomved); }
 
-    /// Releases all that nobody holds. True when nothing is left.
+    /// Releases all data without a holder. True when nothing is left.
     bool Clean() {
         ReleaseUnheld(0);
         return dict.empty();
     }
-    /// Releases what nobody holds, the least recently used first, until `cacheMin` are left; one in any case.
+    /// Releases data without a holder, the least recently used first, until `cacheMin` are left; at least one
+    /// in any case.
     void CutBack();
     void Dispose();
 
@@ -157,11 +158,11 @@ void DataCache<Key, Value>::Release(const Key& key, DataCacheState state) {
 template <class Key, class Value>
 void DataCache<Key, Value>::DictValue::Tell(Operation operation) {
     lastOp = std::move(operation);
-    // Whoever hears of it may let go, or ask for more.
+    // A callback may let go of the data, or ask for more.
     Operation told = lastOp;
     int change = ++changes;
     for (const auto& holder : ToListPool(refObjects.GetTokens())) {
-        if (change != changes) return;  // All have heard what is newer.
+        if (change != changes) return;  // The holders have been told something newer.
         if (holder->Enabled()) holder->Params()(told);
     }
 }

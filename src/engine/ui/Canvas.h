@@ -68,7 +68,7 @@ public:
     bool IsDrawnByItself() const;
     /// The outermost canvas above, or this one.
     Canvas& Root() const;
-    /// What screen points are seen through: none on the screen.
+    /// What screen points are seen through: null for a canvas on the screen.
     Ref<Camera> EventCamera() const;
     /// The graphics that were drawn last, the topmost at the end; those of canvases that are drawn by
     /// themselves are not among them.

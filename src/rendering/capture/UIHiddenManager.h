@@ -6,8 +6,8 @@
 
 namespace Zelk {
 
-/// Hides the whole UI while anybody wants it: for pictures, and behind a black screen. What others have
-/// culled stays so.
+/// Hides the whole UI while any request is enabled: for pictures, and behind a black screen. Graphics that
+/// other code has culled stay culled.
 class UIHiddenManager final : public Object {
 public:
     static const Type<UIHiddenManager> type;
@@ -17,8 +17,8 @@ public:
     std::shared_ptr<ControlToken<>> Register(bool enable = false) { return table.Register(enable); }
     bool IsHidden() const { return table.Enabled(); }
 
-    /// Gives everything back for as long as it lives, for whoever culls parts of the UI and must know what
-    /// the others have culled.
+    /// Shows everything again for as long as it lives, for code that culls parts of the UI and must know what
+    /// other code has culled.
     class [[nodiscard]] Lifted {
     public:
         Lifted();

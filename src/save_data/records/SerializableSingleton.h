@@ -4,8 +4,8 @@
 
 namespace Zelk {
 
-/// Base of saved records: settings, progress, whatever of the player's must last. There is one record of each
-/// class, or one for each key, and it is loaded when somebody first asks:
+/// Base of saved records: settings, progress, everything of the player's that must last. There is one record
+/// of each class, or one for each key, and it is loaded when it is first asked for:
 ///
 ///     class LanguageSetting final : public SerializableSingleton<LanguageSetting> {
 ///     public:
@@ -22,7 +22,7 @@ namespace Zelk {
 template <class T>
 class SerializableSingleton : public SavedRecord {
 public:
-    /// None when the program quits.
+    /// Null when the program quits.
     static const Ref<T>& Instance() {
         if (!present) present = Create({});
         return present;
@@ -40,7 +40,7 @@ public:
         Ref<T> b;
         float t;  // The share of b.
     };
-    /// The two states around a date; the record itself for now and later. None for a past record.
+    /// The two states around a date; the record itself for now and later. Empty for a past record.
     std::optional<InterpData> FindPastSaveData(std::int64_t date) {
         std::optional<PastState> state = FindPastState(date);
         if (!state) return {};
@@ -66,7 +66,7 @@ private:
         return static_cast<T*>(const_cast<SavedRecord*>(record));
     }
     static Ref<T> Create(std::string_view key) {
-        // While it loads, whoever asks gets it as it is.
+        // While it loads, calls from inside the loading get it as it is.
         if (Ref<T> record = SingletonUtil::TryGet<T>(key)) return record;
         Ref<T> record = SingletonUtil::RequireByKey<T>(key);
         if (record) record->Init(key);

@@ -67,8 +67,8 @@ private:
     std::int64_t position = 0;
 };
 
-/// A range of another stream as a stream of its own. Reads and writes where the other one stands: whoever
-/// aims the segment places that, too.
+/// A range of another stream as a stream of its own. It reads and writes at the other stream's position, so
+/// place that one whenever you place this one.
 class StreamSegment final : public ByteStream {
 public:
     StreamSegment(std::shared_ptr<ByteStream> s, std::int64_t pos, std::int64_t offset, std::int64_t length) {
@@ -97,7 +97,7 @@ private:
     std::int64_t length = 0;
 };
 
-/// Another stream, to be given to somebody who closes what he gets.
+/// Wraps a stream for a callee that closes what it is given: the wrapped stream stays open.
 class NotDisposeStream final : public ByteStream {
 public:
     explicit NotDisposeStream(std::shared_ptr<ByteStream> baseStream) : baseStream(std::move(baseStream)) {}

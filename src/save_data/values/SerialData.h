@@ -36,7 +36,7 @@ public:
     const std::vector<SerialLeaf>& Leaves() const { return leaves; }
 
 private:
-    /// Types that are none of these record nothing.
+    /// Fields of any other type are not recorded.
     template <class V>
     void Flatten(const std::string& key, Function<void*(void*)> find, SerialAttribute attr) {
         if (BinaryReaderAndWriter::IsAcceptedType(typeid(V))) {

@@ -40,7 +40,7 @@ public:
     std::vector<K> Keys() const;
     std::vector<V> Values() const;
 
-    /// None when the key is missing. To be changed in place; good until the next change of the dictionary.
+    /// Null when the key is missing. To be changed in place; good until the next change of the dictionary.
     V* TryFind(const K& key) {
         int index = this->FindIndex(key);
         return index < 0 ? nullptr : &(*this->list)[std::size_t(index)].v;

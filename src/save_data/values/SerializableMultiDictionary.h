@@ -23,7 +23,7 @@ public:
         cache.emplace();
     }
     bool ContainsKey(const K& key) const { return FindIndex(key) != nullptr; }
-    /// Where the key's pairs stand, ascending; none when there are none. Good until the next change.
+    /// The places of the key's pairs, ascending; null when it has no pairs. Good until the next change.
     const std::vector<int>* FindIndex(const K& key) const {
         auto found = Cache().find(key);
         return found == Cache().end() ? nullptr : &found->second;

@@ -60,7 +60,7 @@ public:
     /// Brings the changes to the disk: in place, or with a new file that takes the old one's place. When it
     /// throws, the next flush tries again, and the file is still whole.
     void Flush(const std::string& path);
-    /// Nobody knows what is on the disk: the next flush makes a new file.
+    /// What is on the disk is unknown: the next flush makes a new file.
     void ForgetFile();
 
 private:
