@@ -76,9 +76,9 @@ protected:
 private:
     std::string MakeHeader() const;
 
-    std::vector<SerialLeaf> defaultMap;  // By index.
-    std::map<std::string, int> mapped;
-    std::map<int, int> invmapped;  // From the indices of the stream that is read.
+    std::vector<SerialLeaf> leaves;  // By index.
+    std::map<std::string, int> indicesByKey;
+    std::map<int, int> indicesFromStream;
     BinaryReaderAndWriter brw;
 };
 
