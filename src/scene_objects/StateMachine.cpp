@@ -2,7 +2,7 @@
 
 #include <cxxabi.h>
 
-#include "core/FirstError.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
 #include "save_data/values/ParameterDictionary.h"
 #include "scene_objects/StateMachineData.h"

@@ -119,7 +119,7 @@ bool SaveDataManager::DeletePastData(const Key& key, SaveDataInfo& info, std::in
     while (sum > maxHistoryDataSize && info.versions.size() > 1) {
         SaveDataInfo::Item oldest = info.versions.front();
         info.versions.erase(info.versions.begin());
-        sum -= oldest.DataSize + versionCost;
+        sum -= oldest.dataSize + versionCost;
         RemoveFile(MakeSaveDataName(key, oldest.begun));
     }
     return info.versions.size() != before;

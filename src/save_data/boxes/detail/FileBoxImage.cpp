@@ -7,7 +7,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "save_data/records/detail/StoredConstants.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 
 namespace Zelk {
 namespace {
