@@ -39,6 +39,9 @@ public:
     /// Those that are drawn by themselves, in the order in which it happens; of two with the same place, the
     /// one that was enabled later is drawn later. Good until the next call.
     static const std::vector<Canvas*>& InOrder();
+    /// No canvas is drawn or touched until they are shown again, also none that appears meanwhile. Then
+    /// InOrder is empty.
+    static void SetAllHidden(bool areHidden);
     /// Arranges and builds everything that is marked now, not at the end of the frame.
     static void UpdateAll();
 
