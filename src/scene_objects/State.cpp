@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "core/FirstError.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
 #include "save_data/boxes/SaveRawData.h"
 #include "scene_objects/GameObjectExt.h"

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "core/FirstError.h"
 #include "core/objects/DontDestroyDefaultRoot.h"
 #include "engine/base/Errors.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
 #include "engine/base/Stream.h"
 #include "engine/device/Application.h"

@@ -13,7 +13,7 @@ class VirtualMouse final : public Component {
 public:
     static const Type<VirtualMouse> type;
 
-    /// None when none is enabled.
+    /// Null when no virtual mouse is enabled.
     static Ref<VirtualMouse> Current();
 
     /// In pixels from the lower left corner.
@@ -34,7 +34,7 @@ private:
     friend class PointerSource;
     static void BeginFrame();
     static void Reset();
-    /// What it presses. None while it presses nothing.
+    /// The touch that it makes. Null while it presses nothing.
     static const Touch* TryGetTouch();
     void Move();
 

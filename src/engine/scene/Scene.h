@@ -43,7 +43,7 @@ struct SceneLoadOptions {
     int priority = 0;
 };
 
-/// A scene on its way. Shared by whoever asked and the loader.
+/// A scene on its way, shared by the loader and the callers of Scenes::Load.
 class SceneLoad {
 public:
     const std::string& Name() const { return name; }
@@ -56,7 +56,7 @@ public:
     void Activate() { options.isHeldBack = false; }
     /// Drops a scene that has not come yet: the load fails.
     void Cancel() { isCancelled = true; }
-    /// Ends when the load is done or has failed; for those who come late, at once.
+    /// Ends when the load is done or has failed; at once when that has happened already.
     Observable<> Completed() const { return completed; }
 
 private:

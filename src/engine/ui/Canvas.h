@@ -39,6 +39,9 @@ public:
     /// Those that are drawn by themselves, in the order in which it happens; of two with the same place, the
     /// one that was enabled later is drawn later. Good until the next call.
     static const std::vector<Canvas*>& InOrder();
+    /// No canvas is drawn or touched until they are shown again, also none that appears meanwhile. Then
+    /// InOrder is empty.
+    static void SetAllHidden(bool areHidden);
     /// Arranges and builds everything that is marked now, not at the end of the frame.
     static void UpdateAll();
 
@@ -68,7 +71,7 @@ public:
     bool IsDrawnByItself() const;
     /// The outermost canvas above, or this one.
     Canvas& Root() const;
-    /// What screen points are seen through: none on the screen.
+    /// What screen points are seen through: null for a canvas on the screen.
     Ref<Camera> EventCamera() const;
     /// The graphics that were drawn last, the topmost at the end; those of canvases that are drawn by
     /// themselves are not among them.

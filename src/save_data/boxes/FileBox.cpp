@@ -9,7 +9,7 @@
 #include "engine/base/Text.h"
 #include "save_data/boxes/ShuffleStringUtil.h"
 #include "save_data/boxes/detail/FileBoxImage.h"
-#include "save_data/records/detail/StoredConstants.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 #include "save_data/records/detail/VersionName.h"
 
 namespace Zelk {

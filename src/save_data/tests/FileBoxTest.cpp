@@ -9,7 +9,7 @@
 #include "core/numbers/HashExt.h"
 #include "engine/base/Errors.h"
 #include "save_data/boxes/detail/FileBoxImage.h"
-#include "save_data/records/detail/StoredConstants.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 #include "save_data/tests/StoreFixture.h"
 
 namespace Zelk {
