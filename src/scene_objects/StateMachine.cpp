@@ -158,7 +158,7 @@ void StateMachine::EnterOnTop(const StatePointer& state) {
     state->Enter();
 }
 
-// Each change is finished, whatever its states throw on the way: nobody is left without a state.
+// Each change is finished, whatever its states throw on the way: no machine is left without a state.
 
 void StateMachine::Push(const StatePointer& state) {
     FirstError errors;

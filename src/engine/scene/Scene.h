@@ -119,7 +119,7 @@ private:
     static void Shutdown();
     /// Calls the function for each root of all running scenes until it answers true.
     static void ForEachRoot(const Function<bool(SceneObject&)>& function);
-    /// Where objects are made: the active scene, but for files that are being read.
+    /// The scene for new objects: the active one or, while a file is read, the file's own.
     static Scene& CreationPlace();
     static Scene* placeOfFile;
 };

@@ -69,7 +69,7 @@ FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, in
     knownVersions = HashNewestVersions();
 }
 
-/// None when there is no file any more.
+/// Null when there is no file any more.
 std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
     if (!Files::Exists(path)) return nullptr;
     std::unique_ptr<FileBoxImage> loaded;

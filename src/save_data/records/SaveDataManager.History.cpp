@@ -127,7 +127,7 @@ bool SaveDataManager::DeletePastData(const Key& key, SaveDataInfo& info, std::in
 
 SaveRawData SaveDataManager::GetData(const Key& key, int backup) {
     SaveDataInfo& info = GetDataInfo(key);
-    // Whoever gets data may dispose it, and others shall still find theirs.
+    // The caller may dispose what it gets, and the kept data must stay.
     auto copy = [&] { return SaveRawData(info.newestData.GetBinaryData(), info.newestData.Version()); };
     if (backup == 0 && !info.newestData.IsEmpty()) return copy();
     std::int64_t index = std::int64_t(info.versions.size()) - 1 - backup;

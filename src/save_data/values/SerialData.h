@@ -103,7 +103,7 @@ public:
         Data = Value = T{};
         WriteHeader(std::move(bw));
     }
-    /// Afterwards the value is the one before the last.
+    /// Writes `Value`, which then holds the snapshot before: set all its fields again before the next call.
     void Write() {
         WriteChanges(&Value, &Data);
         std::swap(Data, Value);

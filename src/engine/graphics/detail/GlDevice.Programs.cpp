@@ -58,7 +58,7 @@ void main() {
 }
 )";
 
-/// None when it compiles; otherwise what the driver says.
+/// Empty when it compiles; otherwise what the driver says.
 std::string CompileStage(GLuint program, GLenum stage, const std::string& text) {
     GLuint shader = glCreateShader(stage);
     const char* source = text.c_str();

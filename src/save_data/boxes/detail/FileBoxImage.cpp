@@ -261,7 +261,7 @@ void FileBoxImage::Flush(const std::string& path) {
         else
             FlushInPlace(path);
     } catch (...) {
-        // Nobody knows how much has arrived, so the next flush makes a new file.
+        // It is unknown how much has arrived, so the next flush makes a new file.
         ForgetFile();
         throw;
     }
