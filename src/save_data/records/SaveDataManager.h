@@ -43,7 +43,8 @@ public:
     /// Ascending.
     std::vector<std::int64_t> GetPastItems(const Key& key);
     SaveRawData GetPastSaveData(const Key& key, std::int64_t date);
-    /// Moves a key with its history. Does nothing when there is none, or when the new name has its own.
+    /// Moves a key with its history. Does nothing when there is none, or when the new name has its own or is
+    /// too long.
     void Rename(const Key& formerlyName, const Key& newName);
     /// Told by records that could not use what they got.
     void ErrorData(const Key&) {}
@@ -54,7 +55,7 @@ public:
     /// A namespace whose records must load again.
     Observable<std::string> OnReload() const { return onReload; }
     /// Brings all that was saved to the disk now, and waits for it. False when the time is over before that,
-    /// or when the disk refuses.
+    /// when the disk refuses, or when a key of this run was too long to be stored.
     bool Commit(int millisecondsTimeout);
     /// True while something is not on the disk yet.
     ReadOnlyValue<bool> Processing() const { return processing; }
@@ -114,7 +115,7 @@ private:
                                                           const std::string& slot);
     FileBoxItem& Access(const std::string& nameSpace);
     void CloseBox(const std::string& nameSpace);
-    void RemoveNotUsedFiles(const std::string& kind, IFileBox& box);
+    void RemoveNotUsedFiles(const std::string& kind, const FileBoxItem& item);
 
     void SaveFile(const Key& key, SaveRawData data);
     SaveRawData LoadFile(const Key& key);
@@ -138,6 +139,7 @@ private:
     std::map<std::string, FileBoxItem> fileboxs;  // By namespace.
     std::shared_ptr<Preferences> preferences;     // Only where there are no files.
     int sceneLoads = 0;
+    bool hasLostKeys = false;
 };
 
 }  // namespace Zelk
