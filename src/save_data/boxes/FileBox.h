@@ -22,15 +22,15 @@ class FileBox final : public ITerminalFileBox {
 public:
     /// Where the file of one kind of saved data lies.
     static std::string GetPath(const std::string& internalPersistentDataPath, std::string_view slot);
-    /// None, with a logged error, when there is a file that can neither be read nor moved.
+    /// Null, with a logged error, when there is a file that can neither be read nor moved.
     static std::shared_ptr<FileBox> Create(const std::string& internalPersistentDataPath,
                                            std::string_view slot, int capacity, int maxEntry);
     /// Failures are logged.
     static void Delete(const std::string& internalPersistentDataPath, std::string_view slot);
     /// 1 to 101 bytes.
     static bool CanName(std::string_view entry);
-    /// Copies a file beside itself, under its name with ".damaged", before it is mended: somebody may still
-    /// get more out of it.
+    /// Copies a file beside itself, under its name with ".damaged". Done before it is mended, which may lose
+    /// what a person could still get out of it.
     static void KeepDamaged(const std::string& path);
 
     /// A negative capacity is a fixed one: the file never grows. An empty path keeps everything in memory.
@@ -66,7 +66,7 @@ private:
     const int firstMaxEntry;
     const bool isFixed;
     std::recursive_mutex changes;         // Held by whatever changes image or file; taken before the monitor.
-    std::unique_ptr<FileBoxImage> image;  // None once closed.
+    std::unique_ptr<FileBoxImage> image;  // Null once closed.
     std::optional<Files::Stamp> stamp;    // Of the file as this box has left it.
     std::map<std::string, std::size_t> knownVersions;  // As they were then.
 };

@@ -17,11 +17,11 @@ public:
     void Remove(const FileBoxKey& name) override { queue.push_back({Command::REMOVE, name, {}}); }
     void Flush() override {
         std::lock_guard guard(Monitor());
-        queue.push_back({Command::FLUSH, none, {}});
+        queue.push_back({Command::FLUSH, noEntry, {}});
     }
-    void Close() override { queue.push_back({Command::CLOSE, none, {}}); }
+    void Close() override { queue.push_back({Command::CLOSE, noEntry, {}}); }
     /// Removes all entries.
-    void Delete() { queue.push_back({Command::DELETE, none, {}}); }
+    void Delete() { queue.push_back({Command::DELETE, noEntry, {}}); }
     void UpdateOnMainThread() override;
     void Dispose() override {}
 
@@ -32,7 +32,7 @@ private:
         FileBoxKey name;
         SaveRawData data;
     };
-    static inline const FileBoxKey none{""};
+    static inline const FileBoxKey noEntry{""};
 
     std::deque<CommandData> queue;
 };

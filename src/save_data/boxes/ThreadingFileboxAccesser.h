@@ -33,7 +33,7 @@ public:
     bool Commit(int millisecondsTimeout) override;
 
 protected:
-    /// The worker's rests. Cut short when somebody waits for it.
+    /// The worker's pauses. Cut short when the main thread waits for the worker.
     virtual void Sleep(int msec);
     /// What rests are measured with, in milliseconds. The player's clock does not matter.
     virtual std::int64_t Now() const;

@@ -140,29 +140,29 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, const FileBoxI
         std::optional<SaveDataInfo> found = DecodeInfo(box.Read(key));
         if (stored.hasInfo && !found) Log::Error(Format("Bad Save File ({0}, {1})", kind, key));
         SaveDataInfo info = found.value_or(SaveDataInfo());
-        std::size_t wrong = std::erase_if(info._, [&](const SaveDataInfo::Item& version) {
-            std::string name = VersionName::Make(key, version.a);
+        std::size_t wrong = std::erase_if(info.versions, [&](const SaveDataInfo::Item& version) {
+            std::string name = VersionName::Make(key, version.begun);
             if (stored.versions.erase(name) > 0) return false;
             Log::Information("Remove Managed Info " + name + " in " + key);
             return true;
         });
-        std::int64_t last = info._.empty() ? 0 : std::int64_t(info._.back().a);
+        std::int64_t last = info.versions.empty() ? 0 : std::int64_t(info.versions.back().begun);
         for (const std::string& version : stored.versions) {
             std::optional<std::int64_t> date = VersionName::TryGetDate(version);
             if (date > last) {
                 Log::Information("Add Managed Info " + version + " in " + key);
-                info._.push_back({*date, 0});
+                info.versions.push_back({*date, 0});
                 wrong++;
             } else {
                 Log::Information("Remove Filebox File " + version);
                 box.Remove(version);
             }
         }
-        if (info._.empty() && stored.hasInfo)
+        if (info.versions.empty() && stored.hasInfo)
             box.Remove(key);
         else if (wrong > 0)
             box.Write(key, SaveRawData::SerializeToJson(info));
-        isChanged |= wrong > 0 || !stored.versions.empty() || info._.empty();
+        isChanged |= wrong > 0 || !stored.versions.empty() || info.versions.empty();
         isDamaged |= stored.hasInfo && wrong > 0 && !stored.versions.empty();
     }
     if (!isChanged) return;
