@@ -13,14 +13,14 @@ constexpr std::size_t mostNumbers = std::size_t(1) << 22;
 constexpr float farthest = 1e6f;
 constexpr int deepest = 100;
 
-/// Numbers in a file may be anything, even none.
+/// Numbers in a file may be anything, even NaN.
 float Share(float value) { return value > 0 ? std::min(value, 1.f) : 0; }
 std::uint8_t ToByte(float value) { return std::uint8_t(Share(value) * 255 + 0.5f); }
 
 struct Material {
     Color color = Color::White();
     ToyVertex surface;
-    /// None where the colour is the same everywhere.
+    /// Null where the colour is the same everywhere.
     const Image* picture = nullptr;
     /// Which list of places in the picture the corners go by.
     std::string places;

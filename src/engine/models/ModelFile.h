@@ -24,7 +24,7 @@ struct ModelMesh {
 /// meshes.
 struct ModelNode {
     std::string name;
-    /// Index among the nodes, always smaller than the node's own; -1 for none.
+    /// Index among the nodes, always smaller than the node's own; -1 at the top.
     int parent = -1;
     Vector3 position;
     Quaternion rotation;

@@ -110,7 +110,7 @@ void Scenes::FinishLoads() {
     std::vector<std::shared_ptr<SceneLoad>> heldBack;
     for (const auto& load : batch) {
         if (!load->isReady) Read(*load);
-        // Whoever has no use for a scene that is held back destroys it.
+        // A scene that is held back may have been destroyed by its caller.
         load->hasFailed = !load->scene;
         if (!load->hasFailed && load->options.isHeldBack) {
             heldBack.push_back(load);

@@ -5,8 +5,8 @@
 
 namespace Zelk {
 
-/// Hides the whole UI while anybody wants it: for pictures, and behind a black screen. What appears meanwhile
-/// is hidden, too.
+/// Hides the whole UI while any request is enabled: for pictures, and behind a black screen. What appears
+/// meanwhile is hidden, too.
 class UIHiddenManager final : public Object {
 public:
     static const Type<UIHiddenManager> type;

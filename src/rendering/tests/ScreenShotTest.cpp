@@ -10,14 +10,14 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
-#include "rendering/capture/Downscaling.h"
-#include "rendering/capture/Gallary.h"
 #include "rendering/capture/ScreenShotManager.h"
 #include "rendering/capture/ScreenWithUICopyManager.h"
 #include "rendering/capture/ScreenWithUICopyRenderTexture.h"
 #include "rendering/capture/UIHiddenManager.h"
 #include "rendering/capture/WithoutScreenshot.h"
 #include "rendering/passes/GraphicsUtil.h"
+#include "rendering/sharing/Downscaling.h"
+#include "rendering/sharing/Gallary.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {
