@@ -109,7 +109,10 @@ void Scenes::FinishLoads() {
     batch.swap(loads);
     std::vector<std::shared_ptr<SceneLoad>> heldBack;
     for (const auto& load : batch) {
-        if (!load->isReady) Read(*load);
+        if (load->isCancelled)
+            DestroyNow(load->scene);
+        else if (!load->isReady)
+            Read(*load);
         // A scene that is held back may have been destroyed by its caller.
         load->hasFailed = !load->scene;
         if (!load->hasFailed && load->options.isHeldBack) {

@@ -54,6 +54,8 @@ public:
     bool HasFailed() const { return hasFailed; }
     const Ref<Scene>& GetScene() const { return scene; }
     void Activate() { options.isHeldBack = false; }
+    /// Drops a scene that has not come yet: the load fails.
+    void Cancel() { isCancelled = true; }
     /// Ends when the load is done or has failed; at once when that has happened already.
     Observable<> Completed() const { return completed; }
 
@@ -62,6 +64,7 @@ private:
     std::string name;
     SceneLoadOptions options;
     bool isReady = false;
+    bool isCancelled = false;
     bool isDone = false;
     bool hasFailed = false;
     Ref<Scene> scene;
