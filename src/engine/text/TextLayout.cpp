@@ -6,13 +6,13 @@ namespace Engine {
 
 const TextRun& TextLayout::RunOf(int character) const {
     if (character >= int(characters.size())) return runs.back();
-    int index = characters[std::size_t(character)].index;
+    int index = characters[character].index;
     return std::ranges::upper_bound(runs, index, {}, &TextRun::begin)[-1];
 }
 
 float TextLayout::ShownWidth(const TextLine& line) const {
     if (line.shown == 0) return 0;
-    const TextCharacter& last = characters[std::size_t(line.first + line.shown) - 1];
+    const TextCharacter& last = characters[line.first + line.shown - 1];
     return last.x + last.advance;
 }
 

@@ -63,9 +63,7 @@ struct TextLayout {
     /// The letter size in use; of interest after a best fit.
     float size = 0;
 
-    int PageOf(int character) const {
-        return lines[std::size_t(characters[std::size_t(character)].line)].page;
-    }
+    int PageOf(int character) const { return lines[characters[character].line].page; }
     /// How that character looks; behind the text's end, what stood there would look so.
     const TextRun& RunOf(int character) const;
     /// From the line's left end to the end of what is drawn, without an ellipsis.

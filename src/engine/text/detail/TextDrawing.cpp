@@ -41,7 +41,7 @@ void TextDrawing::Draw() {
 }
 
 void TextDrawing::DrawLine(const TextLine& line) {
-    auto characters = std::span(layout.characters).subspan(std::size_t(line.first), std::size_t(line.shown));
+    auto characters = std::span(layout.characters).subspan(line.first, line.shown);
     auto isBefore = [&](const TextCharacter& each) { return line.left + each.x + each.advance < view.min.x; };
     int first = line.first + int(std::ranges::partition_point(characters, isBefore) - characters.begin());
     int end = line.first + line.shown;
@@ -49,7 +49,7 @@ void TextDrawing::DrawLine(const TextLine& line) {
     auto word = std::ranges::upper_bound(layout.words, first, {}, &TextLayout::Word::first);
     if (word != layout.words.begin()) --word;
     for (; first < end && word != layout.words.end() && word->first < end; ++word) {
-        float left = line.left + layout.characters[std::size_t(word->first)].x;
+        float left = line.left + layout.characters[word->first].x;
         if (word->first >= line.first && left > view.max.x) return;
         DrawWord(*word, line, first, end);
     }
@@ -64,17 +64,17 @@ void TextDrawing::DrawLine(const TextLine& line) {
 
 void TextDrawing::DrawWord(const TextLayout::Word& word, const TextLine& line, int first, int end) {
     int next = &word == &layout.words.back() ? int(layout.characters.size()) : (&word)[1].first;
-    auto index = std::size_t(layout.characters[std::size_t(word.first)].index);
-    std::u16string_view text = std::u16string_view(layout.text).substr(index, std::size_t(next - word.first));
+    auto index = layout.characters[word.first].index;
+    std::u16string_view text = std::u16string_view(layout.text).substr(index, next - word.first);
     if (IsBlank(text[0]) || IsInvisible(CodePointAt(text, 0))) return;
-    const TextRun& run = layout.runs[std::size_t(word.run)];
+    const TextRun& run = layout.runs[word.run];
     // One character may have several glyphs.
     int character = -1;
     float x = 0;
     for (const ShapedGlyph& each : typeface.Shape(text)) {
         if (std::exchange(character, word.first + each.character) != word.first + each.character) x = 0;
         if (character >= end) return;
-        float left = line.left + layout.characters[std::size_t(character)].x + x;
+        float left = line.left + layout.characters[character].x + x;
         if (character >= first) Add(each, character, run, {left, line.baseline});
         x += each.advance * run.size;
     }

@@ -72,21 +72,20 @@ int TextFlow::Read(std::u16string_view text, float size) {
     // A word that reaches up to the difference may go on there.
     std::vector<TextLayout::Word>& words = layout.words;
     std::size_t kept = words.size();
-    while (kept > 0 && characters.back().index + 1 >= same)
-        characters.resize(std::size_t(words[--kept].first));
+    while (kept > 0 && characters.back().index + 1 >= same) characters.resize(words[--kept].first);
     words.resize(kept);
     int from = characters.empty() ? 0 : characters.back().index + 1;
     int keptCharacters = int(characters.size());
     // At once for a long text, and seldom for one that grows.
     if (text.size() > characters.capacity()) characters.reserve(std::max(text.size(), characters.size() * 2));
     for (int i = 0; i < int(runs.size()); i++)
-        if (runs[std::size_t(i)].end > from) ReadRun(i, std::max(from, runs[std::size_t(i)].begin));
+        if (runs[i].end > from) ReadRun(i, std::max(from, runs[i].begin));
     return keptCharacters;
 }
 
 void TextFlow::ReadRun(int run, int from) {
     std::u16string_view text = layout.text;
-    const TextRun& look = layout.runs[std::size_t(run)];
+    const TextRun& look = layout.runs[run];
     auto isInWord = [text](int at) {
         return !IsBlank(text[at]) && !IsWide(text[at]) && !IsInvisible(text[at]);
     };
@@ -112,7 +111,7 @@ void TextFlow::ReadRun(int run, int from) {
 
 void TextFlow::Measure(std::u16string_view word, int first, float size) {
     for (const ShapedGlyph& each : typeface.Shape(word))
-        layout.characters[std::size_t(first + each.character)].advance += each.advance * size;
+        layout.characters[first + each.character].advance += each.advance * size;
 }
 
 /// The largest whole step above the smallest size.
@@ -149,7 +148,7 @@ void TextFlow::BreakLines(float width, int keptCharacters) {
     // A line is decided at the latest by the first character of the second one after it.
     auto isBefore = [&](const TextLine& line) { return line.first < keptCharacters; };
     auto kept = std::ranges::partition_point(lines, isBefore) - lines.begin() - 2;
-    lines.resize(std::size_t(std::max(kept, std::ptrdiff_t(0))));
+    lines.resize(std::max(kept, std::ptrdiff_t(0)));
 
     isWordBroken = false;
     float limit = WithSlack(width);
@@ -158,7 +157,7 @@ void TextFlow::BreakLines(float width, int keptCharacters) {
     float x = 0;
     char16_t before = 0;
     for (int i = first; i < int(characters.size()); i++) {
-        TextCharacter& character = characters[std::size_t(i)];
+        TextCharacter& character = characters[i];
         char16_t unit = UnitOf(i);
         bool continues = before && ContinuesCharacter(before, unit);
         if (before && !continues && CanBreakBetween(before, unit)) lastBreak = i;
@@ -171,9 +170,9 @@ void TextFlow::BreakLines(float width, int keptCharacters) {
             first = end;
             x = 0;
             for (int k = first; k < i; k++) {
-                characters[std::size_t(k)].x = x;
-                characters[std::size_t(k)].line = int(lines.size());
-                x += characters[std::size_t(k)].advance;
+                characters[k].x = x;
+                characters[k].line = int(lines.size());
+                x += characters[k].advance;
             }
         }
         character.x = x;
@@ -254,7 +253,7 @@ void TextFlow::Shorten(TextLine& line) {
 }
 
 void TextFlow::AlignLines(int count) {
-    std::span lines(layout.lines.data(), std::size_t(count));
+    std::span lines(layout.lines.data(), count);
     float width = std::isfinite(layout.bounds.x) ? layout.bounds.x : layout.preferredSize.x;
     while (!lines.empty()) {
         auto isOnPage = [&](const TextLine& line) { return line.page == lines.front().page; };

@@ -34,9 +34,7 @@ private:
     void AlignLines(int count);
     void HideLines();
 
-    char16_t UnitOf(int character) const {
-        return layout.text[std::size_t(layout.characters[std::size_t(character)].index)];
-    }
+    char16_t UnitOf(int character) const { return layout.text[layout.characters[character].index]; }
     /// With its ellipsis.
     float ShownWidth(const TextLine& line);
 

@@ -19,7 +19,7 @@ void DrawBox(GlyphPicture& picture) {
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++)
             if (x < line || y < line || x >= width - line || y >= height - line)
-                picture.pixels[std::size_t((margin + y) * picture.side + margin + x)] = 255;
+                picture.pixels[(margin + y) * picture.side + margin + x] = 255;
     picture.width = width + 2 * margin;
     picture.height = height + 2 * margin;
     float size = float(GlyphAtlas::letterSize * detail);
