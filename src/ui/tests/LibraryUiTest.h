@@ -18,6 +18,7 @@ namespace Zelk {
 class LibraryUiTest : public UiTest {
 protected:
     void SetUp() override {
+        FrameLoop::Shutdown();  // Time begins anew, with the test's clock.
         SetScreen(192, 108);
         ApplicationUtil::Initialize();
         TimeManager::Instance();
