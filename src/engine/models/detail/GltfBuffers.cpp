@@ -41,6 +41,7 @@ int WidthOf(std::string_view type) {
     if (type == "VEC2") return 2;
     if (type == "VEC3") return 3;
     if (type == "VEC4") return 4;
+    if (type == "MAT4") return 16;
     return 0;
 }
 
