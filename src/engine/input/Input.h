@@ -36,22 +36,21 @@ public:
 
     /// What was written in this frame, "\b" for each character to erase and "\n" for the end of a line.
     static const std::string& Typed();
-    /// From now on keys write and move no actions. Shows the keyboard of a device that has none, beside the
-    /// text.
+    /// From now on keys write and move no actions. On a phone, shows the keyboard beside the text.
     static void BeginTyping(const Rect& where);
     static void EndTyping();
     static bool IsTyping();
 
     /// Those that are connected, in the order in which they came.
     static const std::vector<std::shared_ptr<Gamepad>>& Gamepads();
-    /// The one that was used last. None when none is connected.
+    /// The one that was used last. Null when no gamepad is connected.
     static const std::shared_ptr<Gamepad>& CurrentGamepad();
 
     /// For the next frame, after what was sent before.
     static void Send(InputEvent event);
     /// Everything that takes effect, at the moment when it does.
     static Observable<const InputEvent*> OnEvent();
-    /// What leads from nothing to the present state.
+    /// Events that lead from a state of rest to the present one.
     static std::vector<InputEvent> Snapshot();
 
     /// For tests: as if nothing had ever come in.
