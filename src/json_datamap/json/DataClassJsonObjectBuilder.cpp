@@ -57,7 +57,7 @@ private:
     bool logsMistakes;
 };
 
-/// A whole number as an int would be written, so that whoever wants one can read it.
+/// A whole number as an int would be written, so that members of that type can take it.
 std::string PlainText(double value, std::string_view text) {
     constexpr double exactLimit = 0x1p53;
     bool isPlain = text.find_first_of(".eE") == std::string_view::npos;

@@ -23,7 +23,7 @@ public:
     virtual void Label(std::string name) = 0;
 
     virtual void String(std::string value) = 0;
-    /// `text` is how the number is written, for whoever needs digits that no double has. What is too large is
+    /// `text` is the number as it is written, with digits that a double may lack. What is too large is
     /// infinite.
     virtual void Number(double value, std::string_view text) = 0;
     virtual void Bool(bool value) = 0;

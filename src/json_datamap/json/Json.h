@@ -8,7 +8,7 @@
 
 namespace Zelk {
 
-/// Reads JSON, from whoever wrote it, into whatever the caller wants. What is no JSON throws a FormatError.
+/// Reads JSON of any origin into what the caller wants. Text that is no JSON throws a FormatError.
 ///
 ///     JsonValue anything = Json::Parse(text);
 ///     auto weather = Json::Parse<Weather>(text);

@@ -72,7 +72,7 @@ public:
 
     Scope BeginArray();
     Scope BeginObject();
-    /// For whoever ends a list or object before its block does.
+    /// Ends a list or object before its block does.
     void EndScope();
     /// The name of the member that comes next.
     JsonBuilder& AppendLabel(std::string_view name);
@@ -86,7 +86,7 @@ public:
     /// With at most so many digits behind the point; those that follow are cut off. Whole numbers are exact.
     void AppendFloat(float value, int presition = floatDigits);
     void AppendDouble(double value, int presition = doubleDigits);
-    /// Finished JSON. Nobody looks at it.
+    /// Finished JSON, which is not checked.
     void AppendJson(std::string_view json) { AppendWord(json); }
 
     /// Null for missing objects; enumerations by name; lists and tables of anything; described objects with

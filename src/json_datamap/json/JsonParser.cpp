@@ -184,7 +184,7 @@ void JsonParser::ParseEscape(std::string& out) {
     constexpr std::string_view meanings = "\"\\/\b\f\n\r\t";
     if (EatCh('u')) {
         char32_t c = ParseHex();
-        // Two halves of a pair are one character; one half alone is none.
+        // Two halves of a pair make one character; one half alone is an error of the text.
         bool isFirstHalf = c >= 0xD800 && c < 0xDC00;
         if (isFirstHalf && text.substr(position).starts_with("\\u")) {
             std::size_t between = position;

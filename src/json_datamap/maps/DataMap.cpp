@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "core/FirstError.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
 #include "save_data/records/SaveDataManager.h"
 
@@ -43,9 +43,9 @@ void DataMap::Load(const SaveRawData& record) {
 }
 
 void DataMap::Assign(const SaveMap& saved) {
-    std::vector<std::string> registered = overrideData.Keys();
-    std::set<std::string> changed(registered.begin(), registered.end());
-    overrideData.Clear();
+    std::vector<std::string> forgotten = registered.Keys();
+    std::set<std::string> changed(forgotten.begin(), forgotten.end());
+    registered.Clear();
     FirstError errors;
     auto assign = [&](const SaveMap& texts) {
         for (const auto& [name, text] : texts) {
@@ -90,8 +90,8 @@ void DataMap::Dispose() {
 
 IDataMap::Node DataMap::TryGetValue(const std::string& name) {
     Init();
-    Node registered = DynamicDataMap::TryGetValue(name);
-    return registered ? registered : data[name];
+    Node present = DynamicDataMap::TryGetValue(name);
+    return present ? present : data[name];
 }
 
 std::vector<DataMapKey> DataMap::CollectKeys() const {
@@ -103,7 +103,7 @@ std::vector<DataMapKey> DataMap::CollectKeys() const {
 std::vector<std::pair<std::string, IDataMap::Node>> DataMap::GetValues() const {
     std::vector<std::pair<std::string, Node>> values = DynamicDataMap::GetValues();
     for (const auto& [name, node] : data)
-        if (!overrideData.ContainsKey(name)) values.emplace_back(name, node);
+        if (!registered.ContainsKey(name)) values.emplace_back(name, node);
     return values;
 }
 

@@ -30,7 +30,7 @@ private:
     using SaveMap = StringDictionary;  // The text form of each value, by name.
 
     void OnStart() override { Init(); }
-    /// Once, before anybody reads or loads.
+    /// Once, before the first value is read or loaded.
     void Init();
     void LoadSaved();
     void Assign(const SaveMap& saved);

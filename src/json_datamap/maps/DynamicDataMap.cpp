@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "core/FirstError.h"
+#include "engine/base/FirstError.h"
 #include "json_datamap/maps/DataMap.h"
 #include "json_datamap/nodes/Constants.h"
 #include "scene_objects/GameObjectExt.h"
@@ -34,8 +34,8 @@ DynamicDataMap::DynamicDataMap() {
 }
 
 void DynamicDataMap::Dispose() {
-    overrideData.Clear();
-    onDataDict.clear();
+    registered.Clear();
+    observed.clear();
 }
 
 DataMapValue DynamicDataMap::Find(const Ref<SceneObject>& target, const DataMapKey& key) {
@@ -50,7 +50,7 @@ DataMapValue DynamicDataMap::Find(const Ref<SceneObject>& target, const DataMapK
 
 Observable<AnyValue> DynamicDataMap::OnValue(const Ref<SceneObject>& target, const DataMapKey& key) {
     Ref<DynamicDataMap> map = Require(target, key.category);
-    std::shared_ptr<SubjectItem>& entry = map->onDataDict[key.name];
+    std::shared_ptr<SubjectItem>& entry = map->observed[key.name];
     if (!entry) {
         entry = std::make_shared<SubjectItem>();
         entry->subject.Push({});
@@ -70,7 +70,7 @@ void DynamicDataMap::Bind(const std::shared_ptr<SubjectItem>& item, const DataMa
                                     .Subscribe([weak = std::weak_ptr(item)](const AnyValue& value) {
                                         if (auto present = weak.lock()) present->subject.Push(value);
                                     });
-    // Whoever heard the value may have caused a newer binding.
+    // A subscriber that heard the value may have caused a newer binding.
     if (binding == item->bindings) item->subscribed = std::move(subscription);
 }
 
@@ -81,8 +81,8 @@ void DynamicDataMap::OnDataReset(const Ref<SceneObject>& target, const DataMapKe
                                               ? GetComponentsInChildrenListPool<DynamicDataMap>(target)
                                               : GetComponentsListPool<DynamicDataMap>(target)) {
         if (!map || map->category != key.category) continue;
-        auto found = map->onDataDict.find(key.name);
-        if (found == map->onDataDict.end()) continue;
+        auto found = map->observed.find(key.name);
+        if (found == map->observed.end()) continue;
         errors.Try([&, item = found->second] { map->Bind(item, key); });
     }
     errors.Rethrow();
@@ -114,7 +114,7 @@ std::vector<DataMapKey> DynamicDataMap::CollectKeys(const Ref<SceneObject>& targ
     return keys;
 }
 
-IDataMap::Node DynamicDataMap::TryGetValue(const std::string& name) { return overrideData[name]; }
+IDataMap::Node DynamicDataMap::TryGetValue(const std::string& name) { return registered[name]; }
 
 std::vector<DataMapKey> DynamicDataMap::KeysOf(const Map& map) const {
     std::vector<DataMapKey> keys;
@@ -122,21 +122,21 @@ std::vector<DataMapKey> DynamicDataMap::KeysOf(const Map& map) const {
     return keys;
 }
 
-std::vector<DataMapKey> DynamicDataMap::CollectKeys() const { return KeysOf(overrideData); }
+std::vector<DataMapKey> DynamicDataMap::CollectKeys() const { return KeysOf(registered); }
 
 std::vector<std::pair<std::string, IDataMap::Node>> DynamicDataMap::GetValues() const {
     std::vector<std::pair<std::string, Node>> values;
-    for (const auto& [name, node] : overrideData) values.emplace_back(name, node);
+    for (const auto& [name, node] : registered) values.emplace_back(name, node);
     return values;
 }
 
 void DynamicDataMap::Register(const std::string& name, AnyValue value) {
-    overrideData.Add(name, std::make_shared<Flags::Value>(std::move(value)));
+    registered.Add(name, std::make_shared<Flags::Value>(std::move(value)));
     OnDataReset(GetSceneObject(), {category, name});
 }
 
 void DynamicDataMap::Unregister(const std::string& name) {
-    overrideData.RemoveStable(name);
+    registered.RemoveStable(name);
     OnDataReset(GetSceneObject(), {category, name});
 }
 

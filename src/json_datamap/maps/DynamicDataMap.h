@@ -18,7 +18,7 @@ public:
     virtual ~IDataMap() = default;
     virtual const std::string& Category() const = 0;
     virtual const Ref<SceneObject>& GetGameObject() const = 0;
-    /// Null when there is none of that name.
+    /// Null when there is no such name.
     virtual Node TryGetValue(const std::string& name) = 0;
     /// Null also for a key of another category.
     Node Get(const DataMapKey& key) { return key.category == Category() ? TryGetValue(key.name) : nullptr; }
@@ -80,7 +80,7 @@ protected:
     static void OnDataReset(const Ref<SceneObject>& target, const DataMapKey& key);
     std::vector<DataMapKey> KeysOf(const Map& map) const;
 
-    Map overrideData;  // This run only.
+    Map registered;  // This run only.
 
 private:
     /// What the observers of one name on this object share.
@@ -96,7 +96,7 @@ private:
 
     std::string category;  // Saved.
 
-    std::map<std::string, std::shared_ptr<SubjectItem>> onDataDict;  // By name.
+    std::map<std::string, std::shared_ptr<SubjectItem>> observed;  // By name.
 };
 
 }  // namespace Zelk

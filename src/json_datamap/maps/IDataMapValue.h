@@ -14,8 +14,8 @@ namespace Zelk {
 ///     value: {And: {flags: [{Ref: {flag: {category: Village, name: Bakery}}}, {ConstBool: {value: true}}]}}
 ///
 /// A node is evaluated for a scene object, from which it looks up the keys that it names. Nodes belong to the
-/// map, component or node that holds them; whoever finds one may keep it, and reads the last state once its
-/// owner has gone. Main thread only.
+/// map, component or node that holds them; a caller that keeps one reads its last state once that has gone.
+/// Main thread only.
 class IDataMapReadableValue : public std::enable_shared_from_this<IDataMapReadableValue> {
 public:
     static const Type<IDataMapReadableValue> type;
@@ -62,7 +62,7 @@ public:
 };
 
 /// A node, and the object for which it is evaluated: the one that holds the map where it was found. Without a
-/// node it has no value, never changes, and takes none.
+/// node it has no value, never changes, and setters do nothing.
 struct DataMapValue {
     Ref<SceneObject> target;
     std::shared_ptr<IDataMapReadableValue> value;

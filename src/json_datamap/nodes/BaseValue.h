@@ -6,7 +6,7 @@
 namespace Zelk::Flags {
 
 /// Base of variables that know more about themselves than their value, which another node holds. Without one
-/// they have no value and take none.
+/// they have no value, and setters do nothing.
 class BaseValue : public IDataMapWritableValue {
 public:
     static const Type<BaseValue> type;

@@ -7,7 +7,7 @@
 
 namespace Zelk::Flags {
 
-/// A flag that nobody may have decided yet.
+/// A flag that may still be undecided.
 enum class TriBoolEnum : std::int32_t { False, True, Unknown };
 
 /// What a node tells of its value: undecided is not true.

@@ -8,32 +8,32 @@
 
 namespace Zelk::Flags {
 
-/// Values that change while the game runs. Setting one to what it is already tells nobody. What a text does
-/// not say as a number or flag becomes 0, false or unknown.
+/// Values that change while the game runs. Setting the present value again is no change. What a text does not
+/// say as a number or flag becomes 0, false or unknown.
 template <class T>
 class Variable : public IDataMapWritableValue {
 public:
     bool IsPersistent() const override { return persistent; }
     void Deserialize(const std::string& text) override { SetString(text); }
-    void Dispose() override { subject.reset(); }
+    void Dispose() override { changes.reset(); }
 
 protected:
     AnyValue GetValueImpl(const Target&, int) override { return ToAnyValue(value); }
     Observable<DataMapValue> OnChangedImpl(const Target& target, int) override {
-        if (!subject) subject.emplace();
-        return AtEach(subject->Stream(), target);
+        if (!changes) changes.emplace();
+        return AtEach(changes->Stream(), target);
     }
     void SetValue(T newValue) {
         if (EqualityComparer::GetDefault<T>().Equals(value, newValue)) return;
         value = std::move(newValue);
-        if (subject) subject->Push();
+        if (changes) changes->Push();
     }
 
     // Saved.
     T value{};
     bool persistent = true;
 
-    std::optional<Subject<>> subject;  // Made when somebody listens.
+    std::optional<Subject<>> changes;  // Made with the first subscriber.
 };
 
 class Bool final : public Variable<bool> {
