@@ -50,7 +50,7 @@ void TrainPreview::OnStart() {
     soon = SceneObject::Create("Soon", GetTransform())->GetTransform();
     for (const Ref<Rail>& rail : Scenes::FindAll<Rail>())
         for (int n : {0, 1}) tracks.push_back(std::make_shared<RailSelector>(rail, n));
-    for (const TrainSet& set : trains) StartTask(this, [this, set] { return Couple(set); });
+    for (const TrainSet& set : trains) StartTaskEndingWith(this, [this, set] { return Couple(set); });
 }
 
 Task<> TrainPreview::Couple(TrainSet set) {
