@@ -26,8 +26,8 @@ public:
     void Control1();
 
     // Saved.
-    /// Trains never show on the stretch that starts here: they leave it out in no time. It must be a bent
-    /// one, longer than a car. A straight stretch that ends here is left out, too.
+    /// Trains never show on the stretch that starts here: they jump to its end. It must be bent, and longer
+    /// than a car. A straight stretch that ends here is left out, too.
     bool IsWarp = false;
     /// How far beside the rail nothing else may stand, in metres. 0 or less takes the rail's own width.
     float widthLeftSide = -1;

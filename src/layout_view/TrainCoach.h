@@ -72,7 +72,7 @@ private:
 
     std::optional<RunningGear> gear;
     Engine::Ref<Engine::AudioSource> audioSource;
-    Lamps lamps;  // Found when they are first switched.
-    Lamps lights;
-    bool lampsEnable = false;
+    Lamps tailLamps;  // Found when they are first switched.
+    Lamps headLights;
+    bool areTailLampsOn = false;
 };

@@ -93,7 +93,7 @@ public:
     std::vector<int> RemoveCoach(const Engine::Ref<TrainCoach>& t, bool removeTarget);
 
     /// Remembers the list of cars, and puts it back.
-    void SaveState() { coachs2 = coachs; }
+    void SaveState() { rememberedCoachs = coachs; }
     void LoadState();
 
 private:
@@ -115,24 +115,24 @@ private:
     // This run only.
     std::shared_ptr<IRail> rail;
     Coachs coachs;
-    Coachs coachs2;  // What SaveState remembers.
+    Coachs rememberedCoachs;  // By SaveState.
     /// The car that is being tried.
     Engine::Ref<TrainCoach> testing;
 
     bool viewmode = false;
     bool running = true;
     /// The next time that the train is laid out standing, its cars jump to their places.
-    bool resetTrain = true;
-    float speed = 0;
+    bool jumpsToPlaces = true;
+    float topSpeed = 0;
     float acceleration = 0;
     /// Where the front of a standing train is, and where it is on its way to.
     float trainPos = 0;
-    float nearPos = 0;
+    float wantedTrainPos = 0;
     Engine::Subject<Engine::Ref<TrainCoach>> onWarp;
 
-    bool playsound = false;
+    bool playsJointSound = false;
     /// The cars have changed since the sound was switched for them.
-    bool changesound = false;
+    bool haveCoachsChanged = false;
 
     Engine::Ref<Engine::Transform> trainAtPos;
     Engine::Ref<Engine::Transform> trainFinalAtPos;

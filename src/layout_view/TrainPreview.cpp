@@ -1,6 +1,7 @@
 #include "layout_view/TrainPreview.h"
 
 #include "core/lookups/CachedLayerMask.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/CameraFollow.h"
@@ -50,7 +51,7 @@ void TrainPreview::OnStart() {
     soon = SceneObject::Create("Soon", GetTransform())->GetTransform();
     for (const Ref<Rail>& rail : Scenes::FindAll<Rail>())
         for (int n : {0, 1}) tracks.push_back(std::make_shared<RailSelector>(rail, n));
-    for (const TrainSet& set : trains) StartTaskEndingWith(this, [this, set] { return Couple(set); });
+    for (const TrainSet& set : trains) Zelk::AsyncForget(this, [this, set] { return Couple(set); });
 }
 
 Task<> TrainPreview::Couple(TrainSet set) {
@@ -124,7 +125,7 @@ bool TrainPreview::Show(const View& view) {
     isInTrain = isInside;
     if (!train) return HasRoom();
 
-    // Whoever comes into view should stay there for a while.
+    // A train that comes into view should stay there for a while.
     float head = (*track)->SearchMostNearPoint(train->GetTrainAtPos()->Position());
     for (float way : {60.f, 40.f, 20.f}) {
         Vector3 place = (*track)->GetPos(head + way);

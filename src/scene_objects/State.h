@@ -94,8 +94,8 @@ public:
         AddTransition(std::move(signal), std::move(action), SubjectKind::OnFinalize);
     }
 
-    /// The values that come while the state is active, until the phase ends or the stream `end` fires. With a
-    /// test of your own, that one decides.
+    /// The values that come while the state is active, until the phase ends or the stream `end` fires. A test
+    /// of your own decides in place of the state's being active.
     template <class T>
     Observable<T> Wrap(const Observable<T>& stream) const {
         return Wrap(stream, GetSubject(PhaseEnd()));
@@ -111,7 +111,7 @@ public:
     }
     template <class T, class Test>
     Observable<T> Wrap(const Observable<T>& stream, Test test, const Observable<>& end) const;
-    /// All values from the first time on that the state is enabled, and the latest one again whenever it is.
+    /// All values since the state was first enabled. Each later enabling repeats the latest one.
     template <class T>
     Observable<T> BehaviorWrap(const Observable<T>& stream) const {
         return BehaviorWrap(stream, GetSubject(PhaseEnd()));

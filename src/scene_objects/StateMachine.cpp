@@ -1,6 +1,6 @@
 #include "scene_objects/StateMachine.h"
 
-#include "core/FirstError.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
 #include "save_data/values/ParameterDictionary.h"
 #include "scene_objects/StateMachineData.h"
@@ -136,7 +136,7 @@ StateMachine::StatePointer StateMachine::BelowTop() const {
 void StateMachine::LeaveTop(const StatePointer& next) {
     StatePointer top = stateStack.back();
     stateStack.pop_back();
-    changedCounter = 0;
+    updatesSinceChange = 0;
     nextState = next;
     FirstError error;
     error.Try([&] { Tell(top, &State::Leave); });
@@ -152,12 +152,12 @@ void StateMachine::Remember(const StatePointer& left) {
 
 void StateMachine::EnterOnTop(const StatePointer& state) {
     if (isDisposed) return;
-    changedCounter = 0;
+    updatesSinceChange = 0;
     stateStack.push_back(state);
     Tell(state, &State::Enter);
 }
 
-// Each change is finished, whatever its states throw on the way: nobody is left without a state.
+// Each change is finished, whatever its states throw on the way: no machine is left without a state.
 
 void StateMachine::Push(const StatePointer& state) {
     FirstError errors;
@@ -240,9 +240,9 @@ void StateMachine::Start() {
 }
 
 void StateMachine::Update() {
-    changedCounter++;
+    updatesSinceChange++;
     FirstError errors;
-    if (changedCounter >= 2 && !stateStack.empty())
+    if (updatesSinceChange >= 2 && !stateStack.empty())
         errors.Try([&, top = stateStack.back()] { Tell(top, &State::Update); });
     // A state that fails in every update can still be left.
     errors.Try([this] { ExecuteOperation(); });

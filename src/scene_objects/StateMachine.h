@@ -102,7 +102,7 @@ private:
     std::vector<StatePointer> states;   // In order of registration,
     std::vector<std::type_index> keys;  // each under the class that finds it.
     std::vector<Function<void()>> operations;
-    int changedCounter = 0;  // Updates since the stack has changed.
+    int updatesSinceChange = 0;
     bool frameTimingChangeState = true;
     bool isStarted = false;
     bool isInitialized = false;

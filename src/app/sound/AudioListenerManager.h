@@ -16,13 +16,13 @@ public:
     /// Null when there is no listener.
     Ref<AudioListener> CurrentAudioListener() const;
     /// Brought up to date once a frame.
-    ReadOnlyValue<Ref<AudioListener>> OnAudioListener() const { return subject; }
+    ReadOnlyValue<Ref<AudioListener>> OnAudioListener() const { return current; }
 
 private:
-    void OnCreate() override { subject.Set(CurrentAudioListener()); }
-    void OnUpdate() override { subject.Set(CurrentAudioListener()); }
+    void OnCreate() override { current.Set(CurrentAudioListener()); }
+    void OnUpdate() override { current.Set(CurrentAudioListener()); }
 
-    ObservableValue<Ref<AudioListener>> subject;
+    ObservableValue<Ref<AudioListener>> current;
 };
 
 }  // namespace Zelk

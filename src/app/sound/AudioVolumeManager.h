@@ -36,7 +36,7 @@ public:
     std::vector<std::string> GetHierarchyKeys() const;
 
     /// Added to all groups, from the next change of a volume or of the scene on.
-    float VolumeAddDecibel() const { return volumeFactor; }
+    float VolumeAddDecibel() const { return addedDecibels; }
     void SetVolumeAddDecibel(float decibels);
     /// Sends all volumes to the mixer again.
     void ResetVolume();
@@ -49,12 +49,12 @@ public:
 private:
     struct Item {
         std::string name;
-        std::string keyVol;
+        std::string exposedName;
         Ref<AudioMixerGroup> mixerGroup;
         const Item* parent = nullptr;
         ObservableValue<float> decibel;
         /// The quietest request wins.
-        ControlTokenTable<float> ctable{[](float decibels) { return -decibels; }};
+        ControlTokenTable<float> limits{[](float decibels) { return -decibels; }};
 
         std::string GetPath() const { return parent ? parent->GetPath() + "/" + name : name; }
     };
@@ -65,9 +65,9 @@ private:
     Item* Find(std::string_view name) const;
 
     Ref<AudioMixer> audioMixer;
-    std::vector<std::unique_ptr<Item>> keys;  // In the mixer's order.
-    float volumeFactor = 0;
-    Subject<> subject;
+    std::vector<std::unique_ptr<Item>> items;  // In the mixer's order.
+    float addedDecibels = 0;
+    Subject<> applied;
 };
 
 }  // namespace Zelk

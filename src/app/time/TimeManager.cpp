@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/program/ApplicationUtil.h"
-#include "core/FirstError.h"
 #include "core/objects/SingletonUtil.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
 #include "engine/base/Tween.h"
 

@@ -20,14 +20,14 @@ public:
     template <class T>
     explicit ObjectEqualityWeakReference(const std::shared_ptr<T>& obj)
         : ObjectEqualityWeakReference(Temp(obj)) {
-        wref = obj;
+        existing = obj;
         temp = nullptr;
     }
     template <class T>
     explicit ObjectEqualityWeakReference(const Ref<T>& obj) : ObjectEqualityWeakReference(Temp(obj)) {
         // The callback is destroyed with the object, and `existence` with the callback.
         std::shared_ptr<const void> existence(std::make_shared<char>(), std::exchange(temp, nullptr));
-        wref = existence;
+        existing = existence;
         if (obj) obj->GetLifetime().OnEnd([existence] {});
     }
     /// A key for looking something up at once; it adds nothing to the object.
@@ -41,7 +41,7 @@ public:
     }
 
     /// The object's address. Null when it is gone.
-    const void* Target() const { return temp ? temp : wref.lock().get(); }
+    const void* Target() const { return temp ? temp : existing.lock().get(); }
     bool operator==(const ObjectEqualityWeakReference& other) const { return Target() == other.Target(); }
     /// Stays the same when the object is gone.
     std::size_t GetHashCode() const { return hashCode; }
@@ -50,7 +50,7 @@ private:
     explicit ObjectEqualityWeakReference(const void* temp)
         : temp(temp), hashCode(std::hash<const void*>()(temp)) {}
 
-    std::weak_ptr<const void> wref;
+    std::weak_ptr<const void> existing;
     const void* temp;
     std::size_t hashCode;
 };

@@ -4,8 +4,8 @@
 #include <mutex>
 #include <vector>
 
-#include "core/FirstError.h"
 #include "core/Fwd.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Stream.h"
 #include "engine/scene/SceneObject.h"
 

@@ -4,8 +4,8 @@
 #include <limits>
 #include <optional>
 
-#include "core/FirstError.h"
 #include "core/tokens/ControlToken.h"
+#include "engine/base/FirstError.h"
 
 namespace Zelk {
 

@@ -260,7 +260,7 @@ public:
     void Set(T value) const {
         core->SetFrom([&]() -> T&& { return std::move(value); });
     }
-    /// Sets what the function says once the others have heard: what it looks at may have changed by then.
+    /// Lets the others hear the earlier value, then sets what the function returns.
     template <class Compute>
     void SetFrom(Compute compute) const {
         core->SetFrom(std::move(compute));

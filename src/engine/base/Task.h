@@ -270,7 +270,7 @@ Task<T> RunAndKeep(TaskOwner, Function<Task<T>()> function) {
 extern template Task<> RunAndKeep<void>(TaskOwner, Function<Task<>()>);
 
 template <class Callable>
-auto StartTask(CancellationToken token, TaskOwner owner, Callable function) {
+auto Start(CancellationToken token, TaskOwner owner, Callable function) {
     using T = typename std::invoke_result_t<Callable&>::Result;
     StartingUnder under(std::move(token));
     return StartedTask<T>(RunAndKeep<T>(std::move(owner), std::move(function)));
@@ -311,19 +311,19 @@ Task<T> Detail::TaskPromiseBase<T>::get_return_object() {
 /// Owner and function are kept until the task has ended, so the function may have captures.
 template <LifetimeOwner Owner, class Callable>
 auto StartTaskEndingWith(const Owner& owner, Callable function) {
-    return Detail::StartTask(owner->GetLifetime().Token(), Detail::TaskOwner(*owner), std::move(function));
+    return Detail::Start(owner->GetLifetime().Token(), Detail::TaskOwner(*owner), std::move(function));
 }
 /// The same for a task that is cancelled by a token:
 ///     picture = co_await StartTaskEndingWith(closing, [this] { return LoadPicture(); });
 /// A default token cancels nothing.
 template <class Callable>
 auto StartTaskEndingWith(CancellationToken token, Callable function) {
-    return Detail::StartTask(std::move(token), Detail::TaskOwner(), std::move(function));
+    return Detail::Start(std::move(token), Detail::TaskOwner(), std::move(function));
 }
 /// The same with an owner that is kept and named, but does not cancel it.
 template <LifetimeOwner Owner, class Callable>
 auto StartTaskEndingWith(CancellationToken token, const Owner& owner, Callable function) {
-    return Detail::StartTask(std::move(token), Detail::TaskOwner(*owner), std::move(function));
+    return Detail::Start(std::move(token), Detail::TaskOwner(*owner), std::move(function));
 }
 
 class YieldWait final : public Detail::Wait {

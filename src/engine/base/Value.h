@@ -45,7 +45,7 @@ public:
     bool enumerationsAsNumbers = false;
 };
 
-/// For copies: what stands for an object of the original. Without a function, the object itself.
+/// For copies: what replaces an object of the original. Without a function, the object itself stays.
 using ReferenceMap = Function<Ref<Object>(const Ref<Object>&)>;
 
 /// What can be done with values of one C++ type without knowing it. One for each type that a described

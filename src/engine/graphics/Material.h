@@ -72,6 +72,7 @@ public:
     Rect GetTextureRect(PropertyId id) const;
 
     /// `_MainTex`.
+    static PropertyId MainTextureId();
     Ref<Texture> MainTexture() const;
     void SetMainTexture(const Ref<Texture>& texture);
 

@@ -45,7 +45,7 @@ private:
     Vector2 Read() const;
     void BeginFrame(bool isEnabled);
     void TellChanges() const;
-    /// Nothing has changed, and nothing will without its map.
+    /// Neither moved nor just let go.
     bool IsAtRest() const;
 
     std::string map;

@@ -20,7 +20,7 @@ public:
     Vector2 Position() const { return position; }
     /// The UI sees it from the next frame on, like all input.
     void SetPosition(Vector2 newPosition) { position = newPosition; }
-    /// Beside what the gamepad presses.
+    /// Presses or releases it by code. The gamepad can press it, too.
     void SetHeld(bool held) { isHeldByCode = held; }
 
     bool IsOnScreen() const;

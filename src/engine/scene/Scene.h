@@ -54,6 +54,8 @@ public:
     bool HasFailed() const { return hasFailed; }
     const Ref<Scene>& GetScene() const { return scene; }
     void Activate() { options.isHeldBack = false; }
+    /// Drops a scene that has not come yet: the load fails.
+    void Cancel() { isCancelled = true; }
     /// Ends when the load is done or has failed; at once when that has happened already.
     Observable<> Completed() const { return completed; }
 
@@ -62,6 +64,7 @@ private:
     std::string name;
     SceneLoadOptions options;
     bool isReady = false;
+    bool isCancelled = false;
     bool isDone = false;
     bool hasFailed = false;
     Ref<Scene> scene;
@@ -116,7 +119,7 @@ private:
     static void Shutdown();
     /// Calls the function for each root of all running scenes until it answers true.
     static void ForEachRoot(const Function<bool(SceneObject&)>& function);
-    /// Where objects are made: the active scene, but for files that are being read.
+    /// The scene for new objects: the active one or, while a file is read, the file's own.
     static Scene& CreationPlace();
     static Scene* placeOfFile;
 };

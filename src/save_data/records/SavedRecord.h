@@ -37,7 +37,7 @@ public:
     /// Shows how the record was, and is never saved.
     bool IsPastSaveData() const { return isPastSaveData; }
     /// The time that a past record stands for.
-    const std::string& DateTimeLabel() const { return datetime; }
+    const std::string& DateTimeLabel() const { return dateTimeLabel; }
 
     // Its past, from the versions that are stored. Past records have no past of their own.
     /// When there is a version. Ascending.
@@ -78,11 +78,11 @@ protected:
     /// Each change of the record, for SerializableSingleton.
     Observable<> OnChanged() const;
 
-    /// How the record was between two known states; `t` is the share of the second.
+    /// How the record was between two known states; `share` is that of the second.
     struct PastState {
-        Ref<SavedRecord> a;
-        Ref<SavedRecord> b;
-        float t = 0;
+        Ref<SavedRecord> before;
+        Ref<SavedRecord> after;
+        float share = 0;
     };
     std::optional<PastState> FindPastState(std::int64_t date);
 
@@ -107,9 +107,9 @@ private:
     SavedRecord* CreatePast(std::string label) const;
     void ClearHistoryInstances();
 
-    std::string datetime;
-    std::string multiple;  // The key.
-    bool startData = false;
+    std::string dateTimeLabel;
+    std::string instanceKey;  // Empty for a class with a single record.
+    bool hasStarted = false;
     bool isPastSaveData = false;
     ChangeCounter changedCounter;
     ChangeChecker saved{changedCounter};

@@ -71,14 +71,16 @@ private:
 /// place that one whenever you place this one.
 class StreamSegment final : public ByteStream {
 public:
-    StreamSegment(std::shared_ptr<ByteStream> s, std::int64_t pos, std::int64_t offset, std::int64_t length) {
-        Reset(std::move(s), pos, offset, length);
+    StreamSegment(std::shared_ptr<ByteStream> newBase, std::int64_t pos, std::int64_t offset,
+                  std::int64_t length) {
+        Reset(std::move(newBase), pos, offset, length);
     }
-    void Reset(std::shared_ptr<ByteStream> s, std::int64_t pos, std::int64_t offset, std::int64_t length);
-    const std::shared_ptr<ByteStream>& BaseStream() const { return s; }
+    void Reset(std::shared_ptr<ByteStream> newBase, std::int64_t pos, std::int64_t offset,
+               std::int64_t length);
+    const std::shared_ptr<ByteStream>& BaseStream() const { return base; }
 
     bool CanRead() const override { return pos < length; }
-    bool CanSeek() const override { return s->CanSeek(); }
+    bool CanSeek() const override { return base->CanSeek(); }
     bool CanWrite() const override { return pos < length; }
     std::int64_t Length() const override { return length; }
     std::int64_t Position() const override { return pos; }
@@ -91,7 +93,7 @@ public:
     void SetLength(std::int64_t length) override;
 
 private:
-    std::shared_ptr<ByteStream> s;
+    std::shared_ptr<ByteStream> base;
     std::int64_t pos = 0;
     std::int64_t offset = 0;
     std::int64_t length = 0;

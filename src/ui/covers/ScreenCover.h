@@ -23,7 +23,7 @@ private:
     void Fade(bool hasTime);
 
     ControlTokenTable<float> table{[](float alpha) { return alpha; }};
-    Ref<RawImage> img;
+    Ref<RawImage> shade;
 };
 
 }  // namespace Zelk

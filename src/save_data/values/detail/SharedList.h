@@ -135,7 +135,7 @@ protected:
         if constexpr (std::is_same_v<Element, K>)
             return element;
         else
-            return element.k;
+            return element.key;
     }
 
     SharedList<Element> list;

@@ -2,7 +2,7 @@
 
 #include <exception>
 
-namespace Zelk {
+namespace Engine {
 
 /// For steps that must all be taken, even when some of them throw: the first error is thrown at the end.
 class FirstError {
@@ -23,4 +23,4 @@ private:
     std::exception_ptr error;
 };
 
-}  // namespace Zelk
+}  // namespace Engine
