@@ -64,7 +64,7 @@ TEST_F(TimeManagerTest, AFailingListenerChangesNothingForOthers) {
     Subscription counting = manager->OnIntervalFrames(1).Subscribe([&](std::int64_t) { frames++; });
     double before = TimeManager::SmoothUnscaledTime();
     Step(64);
-    EXPECT_EQ(TimeManager::SmoothUnscaledTime() - before, 1);
+    EXPECT_NEAR(TimeManager::SmoothUnscaledTime() - before, 1, 1e-9);
     EXPECT_EQ(frames, 65);
     EXPECT_EQ(errors, 64);
 }

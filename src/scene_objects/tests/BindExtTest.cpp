@@ -5,7 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneFile.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/Picture.h"
 #include "engine/ui/controls/Button.h"
 #include "scene_objects/FindObjects.h"
 
@@ -120,11 +120,12 @@ class Menu final : public Component {
 public:
     static const Type<Menu> type;
     Ref<Button> start;
-    Ref<Text> title;
+    Ref<Picture> picture;
 };
-const Type<Menu> Menu::type{"Menu",
-                            Component::type,
-                            {{"start", &Menu::start, Bind{"Start"}}, {"title", &Menu::title, Bind{"Start"}}}};
+const Type<Menu> Menu::type{
+    "Menu",
+    Component::type,
+    {{"start", &Menu::start, Bind{"Start"}}, {"picture", &Menu::picture, Bind{"Start"}}}};
 
 TEST_F(BindExtTest, TellsOfAControlBesideOneOfAnotherKind) {
     SceneFile::ReadScene(ReadYaml("Menu: {+Menu: , Start: {+Toggle: }}", "Menu.yaml"), *Scenes::Active());
@@ -132,7 +133,7 @@ TEST_F(BindExtTest, TellsOfAControlBesideOneOfAnotherKind) {
     Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
     Ref<Menu> menu = Scenes::TryFindFirst<Menu>();
     BindProperties(menu.Get());
-    EXPECT_TRUE(menu->start && menu->title);
+    EXPECT_TRUE(menu->start && menu->picture);
     EXPECT_THAT(problems,
                 testing::ElementsAre("Menu.start: 'Start' has a Toggle and got a Button beside it"));
 }
