@@ -52,9 +52,10 @@ std::vector<Edge> RailSection(const Kit& kit) {
             section.push_back({{x, railHeight}, {x + 0.13f, railHeight - 0.15f}, kit["rail"] * 0.8f});
             continue;
         }
-        section.push_back({{x - 0.13f, bedHeight + 0.1f}, {x - 0.1f, railHeight}, kit["rust"]});
+        Paint side = kit["rail"] * 0.72f;
+        section.push_back({{x - 0.13f, bedHeight + 0.1f}, {x - 0.1f, railHeight}, side});
         section.push_back({{x - 0.1f, railHeight}, {x + 0.1f, railHeight}, kit["rail"]});
-        section.push_back({{x + 0.1f, railHeight}, {x + 0.13f, bedHeight + 0.1f}, kit["rust"]});
+        section.push_back({{x + 0.1f, railHeight}, {x + 0.13f, bedHeight + 0.1f}, side});
     }
     return section;
 }
