@@ -1,5 +1,6 @@
 #include "app/scenes/SceneChange.h"
 
+#include "app/loading/BackgroundLoadingPriority.h"
 #include "app/scenes/SceneTransitionTrigger.h"
 #include "app/time/TimeScaleManager.h"
 #include "engine/base/Log.h"
@@ -45,9 +46,13 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     auto self = shared_from_this();
     canvas->OnStartFadeoutAsync(PutThingsAway);
     canvas->OnStartFadeout().Subscribe([self] { self->Cover(); }).Detach();
+    auto priority = BackgroundLoadingPriority::Instance()->Register(LoadingPriority::High);
+    untilArrival.AddDispose(priority);
     canvas->OnEndFadeout()
-        .Subscribe([self] {
-            if (self->loader->IsSceneLoad()) self->loader->StartLoading();
+        .Subscribe([self, priority] {
+            if (!self->loader->IsSceneLoad()) return;
+            priority->SetEnabled();
+            self->loader->StartLoading();
         })
         .Detach();
     canvas->OnCancelFadeout().Subscribe([self] { self->CallOff(); }).Detach();
