@@ -39,24 +39,31 @@ Rect ScreenResolutionManager::GetSafeArea() {
     return area;
 }
 
-MinMax ScreenResolutionManager::CalcSafeAreaRate() {
+void ScreenResolutionManager::SetAdBannerSpace(float pixels) {
+    adBannerSpace = pixels;
+    safeAreaResolution.Set(Size2D(GetSafeArea().Size()));
+}
+
+Rect ScreenResolutionManager::CalcSafeAreaRate() {
     Rect area = GetSafeArea();
     float width = std::min(area.width, area.height * 16 / 9);
     area.x += (area.width - width) / 2;
-    Vector2 screen{float(RawSize().width), float(RawSize().height)};
-    return {Vector2{area.x, area.y} / screen, Vector2{area.x + width, area.y + area.height} / screen};
+    area.width = width;
+    Size2D size = RawSize();
+    Vector2 screen{float(size.width), float(size.height)};
+    return Rect::FromCorners(area.Min() / screen, area.Max() / screen);
 }
 
 void ScreenResolutionManager::ApplySafeArea(const Ref<RectTransform>& rect) {
     MatchParent(rect);
-    MinMax rate = CalcSafeAreaRate();
-    rect->SetAnchorMin(rate.min);
-    rect->SetAnchorMax(rate.max);
+    Rect area = CalcSafeAreaRate();
+    rect->SetAnchorMin(area.Min());
+    rect->SetAnchorMax(area.Max());
 }
 
-void ScreenResolutionManager::SetAdBannerSpace(float pixels) {
-    adBannerSpace = pixels;
-    safeAreaResolution.Set(Size2D(GetSafeArea().Size()));
+float ScreenResolutionManager::Dpi() {
+    float dpi = Device::Current().Dpi();
+    return dpi > 1 ? dpi : 320;
 }
 
 }  // namespace Zelk

@@ -1,16 +1,16 @@
 #pragma once
 
+#include "core/Fwd.h"
 #include "core/numbers/Size2D.h"
 #include "engine/base/Object.h"
 #include "engine/base/Stream.h"
 #include "engine/math/Shapes.h"
 #include "engine/scene/Fwd.h"
-#include "scene_objects/BoundsExt.h"
 
 namespace Zelk {
 
-/// How large the pictures are that the game is made of, and which part of the screen the UI may use. Main
-/// thread only.
+/// The sizes of the pictures that the game draws and shows, and the part of the screen that the UI may use.
+/// Main thread only.
 class ScreenResolutionManager final : public Object {
 public:
     static const Type<ScreenResolutionManager> type;
@@ -19,18 +19,21 @@ public:
 
     /// What the device shows, in pixels.
     static Size2D RawSize();
-    /// What cameras draw, which may be less fine.
+    /// What cameras draw: less than RawSize where the game draws less finely.
     static Size2D GameSize();
+    /// Pixels of RawSize per inch.
+    static float Dpi();
 
     // The safe area: free of notches, round corners and banners.
 
     /// In pixels of RawSize from the bottom left.
     static Rect GetSafeArea();
-    /// Its corners as shares of the screen, for anchors. Never wider than 16 to 9.
-    static MinMax CalcSafeAreaRate();
-    /// Has the rectangle, whose parent fills the screen, fill the safe area.
+    /// The part of the screen that the UI uses: within the safe area, and at most 16:9. In fractions of the
+    /// screen.
+    static Rect CalcSafeAreaRate();
+    /// Fills that part of a parent that is as large as the screen.
     static void ApplySafeArea(const Ref<RectTransform>& rect);
-    /// Its size, now and after each change.
+    /// The safe area's size, now and after each change.
     ReadOnlyValue<Size2D> SafeAreaResolution() const { return safeAreaResolution; }
 
     /// Kept free for a banner at the lower edge, in pixels.

@@ -17,7 +17,7 @@ StatusBarManager::StatusBarManager() {
     ScreenResolutionManager::Instance()->SafeAreaResolution().Subscribe(this, [this](Size2D area) {
         constexpr float leavesRoom = 0.98f;
         SetVisible(area.width < area.height &&
-                   ScreenResolutionManager::CalcSafeAreaRate().max.y < leavesRoom);
+                   ScreenResolutionManager::CalcSafeAreaRate().Max().y < leavesRoom);
     });
 }
 

@@ -41,18 +41,19 @@ TEST_F(DisplayTest, KnowsWhereTheUIMayBe) {
         Rect device;
         float banner;
         Rect area;
-        MinMax rate;
+        Vector2 anchorMin, anchorMax;
     };
     const Case cases[] = {
-        {"all of it", {1600, 900}, {}, 0, {0, 0, 1600, 900}, {{0, 0}, {1, 1}}},
-        {"unknown", {1000, 2000}, {0, 0, 1000, 90}, 0, {0, 0, 1000, 2000}, {{0, 0}, {1, 1}}},
-        {"wider than 16 to 9", {2000, 900}, {}, 0, {0, 0, 2000, 900}, {{0.1f, 0}, {0.9f, 1}}},
+        {"all of it", {1600, 900}, {}, 0, {0, 0, 1600, 900}, {0, 0}, {1, 1}},
+        {"unknown", {1000, 2000}, {0, 0, 1000, 90}, 0, {0, 0, 1000, 2000}, {0, 0}, {1, 1}},
+        {"wider than 16 to 9", {2000, 900}, {}, 0, {0, 0, 2000, 900}, {0.1f, 0}, {0.9f, 1}},
         {"a notch and a banner",
          {1000, 2000},
          {0, 0, 1000, 1900},
          150,
          {0, 150, 1000, 1750},
-         {{0, 0.075f}, {1, 0.95f}}},
+         {0, 0.075f},
+         {1, 0.95f}},
     };
     Ref<RectTransform> rect = SceneObject::CreateRect("UI")->TryGetComponent<RectTransform>();
     for (const Case& each : cases) {
@@ -62,8 +63,8 @@ TEST_F(DisplayTest, KnowsWhereTheUIMayBe) {
         EXPECT_EQ(ScreenResolutionManager::GetSafeArea(), each.area);
         EXPECT_EQ(ScreenResolutionManager::Instance()->SafeAreaResolution().Get(), Size2D(each.area.Size()));
         ScreenResolutionManager::ApplySafeArea(rect);
-        EXPECT_TRUE(AreClose(rect->AnchorMin(), each.rate.min));
-        EXPECT_TRUE(AreClose(rect->AnchorMax(), each.rate.max));
+        EXPECT_TRUE(AreClose(rect->AnchorMin(), each.anchorMin));
+        EXPECT_TRUE(AreClose(rect->AnchorMax(), each.anchorMax));
     }
 }
 
