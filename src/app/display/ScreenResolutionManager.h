@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Fwd.h"
 #include "core/numbers/Size2D.h"
 #include "engine/math/Shapes.h"
 
@@ -14,6 +15,13 @@ public:
     static Size2D GameSize();
     /// Free of notches and round corners, in pixels of RawSize from the bottom left.
     static Rect GetSafeArea();
+    /// The part of the screen that the UI uses: within the safe area, and at most 16:9. In fractions of the
+    /// screen.
+    static Rect CalcSafeAreaRate();
+    /// Fills that part of a parent that is as large as the screen.
+    static void ApplySafeArea(const Ref<RectTransform>& rect);
+    /// Pixels of RawSize per inch.
+    static float Dpi();
 };
 
 }  // namespace Zelk

@@ -4,8 +4,11 @@
 #include "app/time/TimeScaleManager.h"
 #include "engine/base/Log.h"
 #include "engine/rendering/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "input/cameras/CameraHolder.h"
 #include "input/gamepad/InputMonitor.h"
+#include "ui/covers/MarkBase.h"
+#include "ui/layers/UIScreenOverlayHiddenManager.h"
 
 namespace Zelk {
 
@@ -25,6 +28,8 @@ std::string SceneChange::ListFor(Kind kind, const std::shared_ptr<SceneInfo>& sc
 
 void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     canvas->IsSceneChange = loader->IsSceneChange();
+    hidesUI = canvas->GetSceneObject()->TryGetComponentInParents<Canvas>(true)->Root().Mode() !=
+              CanvasMode::Overlay;
     camera = CameraHolder::Main();
     if (loader->IsSceneLoad()) loader->PreStartLoading();
 
@@ -33,6 +38,7 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     if (loader->IsSceneChange()) {
         auto time = TimeScaleManager::Instance()->Register({.priority = 2147483647});
         untilArrival.AddDispose(time);
+        untilArrival.AddDispose(SceneLoadingMark::Instance()->Register(true));
         canvas->OnFadeoutProgress()
             .Subscribe([time](float progress) {
                 time->SetParams([&](TimeScaleManager::Params& params) { params.timeScale = 1 - progress; })
@@ -47,7 +53,11 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     canvas->OnStartFadeout().Subscribe([self] { self->Cover(); }).Detach();
     canvas->OnEndFadeout()
         .Subscribe([self] {
-            if (self->loader->IsSceneLoad()) self->loader->StartLoading();
+            if (!self->loader->IsSceneLoad()) return;
+            self->loader->OnSceneLoaded()
+                .Subscribe([self = self.get()](const Ref<Scene>&) { self->HideUI(); })
+                .Detach();
+            self->loader->StartLoading();
         })
         .Detach();
     canvas->OnCancelFadeout().Subscribe([self] { self->CallOff(); }).Detach();
@@ -69,7 +79,13 @@ Task<> SceneChange::PutThingsAway() {
         if (trigger) co_await trigger->OnSceneChange();
 }
 
+void SceneChange::HideUI() {
+    if (hidesUI) UIScreenOverlayHiddenManager::Instance()->UpdateHide(true);
+}
+
 void SceneChange::Cover() {
+    if (hidesUI) untilArrival.AddDispose(UIScreenOverlayHiddenManager::Instance()->Register(32767, true));
+    HideUI();
     if (camera) camera->SetEnabled(false);
     CameraHolder::Set();
 }

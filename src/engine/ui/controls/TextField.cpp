@@ -237,7 +237,8 @@ std::size_t TextField::PlaceAt(Vector2 point) const {
         best = std::size_t(last.index) + (isLineFeed ? 0 : 1);
         for (int i = line.first + line.count - 1; i >= line.first; i--) {
             const TextCharacter& character = layout.characters[std::size_t(i)];
-            if (point.x < character.position.x + character.advance / 2) best = std::size_t(character.index);
+            if (point.x < line.left + character.x + character.advance / 2)
+                best = std::size_t(character.index);
         }
         if (point.y > line.baseline - line.descent) break;
     }
@@ -256,8 +257,7 @@ void TextField::ShowMarks() {
 
     // An empty text has a caret as high as a letter.
     bool isEmpty = text.empty();
-    const TextLayout letter = isEmpty ? label->LayoutOf("|") : TextLayout();
-    const TextLayout& layout = isEmpty ? letter : label->GetLayout();
+    const TextLayout& layout = isEmpty ? label->LayoutOf(u"|") : label->GetLayout();
     if (layout.lines.empty()) return;
     caretLine = 0;
     caretX = layout.lines[0].left;
@@ -272,11 +272,11 @@ void TextField::ShowMarks() {
             std::size_t place = std::size_t(character.index);
             if (place < caret) {
                 caretLine = line;
-                caretX = character.position.x + character.advance;
+                caretX = each.left + character.x + character.advance;
             }
             if (place < first || place >= last) continue;
-            if (!std::exchange(isSelected, true)) from = character.position.x;
-            to = character.position.x + character.advance;
+            if (!std::exchange(isSelected, true)) from = each.left + character.x;
+            to = each.left + character.x + character.advance;
         }
         if (isSelected)
             selection.push_back({from, each.baseline - each.descent, to - from, each.ascent + each.descent});

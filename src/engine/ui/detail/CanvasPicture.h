@@ -110,6 +110,9 @@ private:
         Matrix4x4 matrix;
         float alpha = 1;
         int maskDepth = 0;
+        /// Around what masks and the screen's edges leave, in units of the canvas.
+        Bounds seen;
+        float pixelsPerUnit = 1;
     };
 
     void Walk(const Transform& at, const Place& parent);
