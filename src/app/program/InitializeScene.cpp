@@ -2,6 +2,7 @@
 
 #include "app/scenes/SceneTransitionManager.h"
 #include "app/time/FramerateManager.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "engine/scene/Scene.h"
 #include "rendering/passes/GraphicsUtil.h"
 
@@ -10,7 +11,7 @@ namespace Zelk {
 const Type<InitializeScene> InitializeScene::type{"Zelk::InitializeScene", Component::type};
 
 void InitializeScene::OnStart() {
-    StartTask(this, [this] { return Run(); });
+    AsyncForget(this, [this] { return Run(); });
 }
 
 std::string InitializeScene::GetNextSceneName() {

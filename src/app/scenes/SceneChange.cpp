@@ -106,8 +106,8 @@ void SceneChange::CallOff() {
 void SceneChange::Arrive() {
     if (!loader->IsDone()) {
         // The canvas was stopped, but the old scenes may be gone already.
-        StartTask(SceneTransitionManager::Instance(),
-                  [self = shared_from_this()] { return self->ArriveWhenLoaded(); });
+        StartTaskEndingWith(SceneTransitionManager::Instance(),
+                            [self = shared_from_this()] { return self->ArriveWhenLoaded(); });
         return;
     }
     hasArrived = true;

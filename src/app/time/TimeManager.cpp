@@ -4,6 +4,7 @@
 
 #include "app/program/ApplicationUtil.h"
 #include "core/objects/SingletonUtil.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
 #include "engine/base/Tween.h"
 
@@ -26,14 +27,16 @@ void TimeManager::Update() {
     double limit = dynamicFramerateValue > 0 ? 1 / double(dynamicFramerateValue) : 0.05;
     smoothUnscaledDeltaTime = std::clamp(now - lastUpdate.value_or(now), 0.0, limit);
     smoothUnscaledTime += smoothUnscaledDeltaTime;
-    Tweens::Update(Time::Delta(), SmoothUnscaledDeltaTimef());
 
-    unscaledSeconds.Set(Time::UnscaledNow());
-    scaledSeconds.Set(Time::Now());
-    frames.Set(Time::Frame());
-    renderedFrames.Set(Time::RenderedFrame());
+    FirstError errors;
+    errors.Try([] { Tweens::Update(Time::Delta(), SmoothUnscaledDeltaTimef()); });
+    errors.Try([this] { unscaledSeconds.Set(Time::UnscaledNow()); });
+    errors.Try([this] { scaledSeconds.Set(Time::Now()); });
+    errors.Try([this] { frames.Set(Time::Frame()); });
+    errors.Try([this] { renderedFrames.Set(Time::RenderedFrame()); });
     // What all this took is no part of the next frame's time.
     lastUpdate = Clock::Current().Seconds();
+    errors.Rethrow();
 }
 
 template <class T>

@@ -75,7 +75,8 @@ TEST_F(AsyncUtilCoreTest, OnlyRealErrorsAreLogged) {
     Task<> cancelled = Async([]() -> Task<> { throw OperationCancelled(); });
     Task<> broken = Async([]() -> Task<> { throw ArgumentError("broken"); });
     EXPECT_TRUE(cancelled.IsDone() && broken.IsDone());
-    EXPECT_THAT(log, testing::ElementsAre("A task: broken"));
+    AsyncForget(torch, []() -> Task<> { throw ArgumentError("broken"); });
+    EXPECT_THAT(log, testing::ElementsAre("A task: broken", "Torch of 'Torch', in a task: broken"));
 }
 
 }  // namespace

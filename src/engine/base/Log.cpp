@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "engine/base/Errors.h"
+#include "engine/base/Object.h"
 
 namespace Engine {
 namespace {
@@ -32,6 +33,10 @@ void Log::Exception(const std::exception_ptr& error, std::string_view context) {
     } catch (...) {
         Write(Level::Exception, std::string(context) + ": " + Describe(error));
     }
+}
+
+void Log::Exception(const std::exception_ptr& error, const Named* owner, std::string_view what) {
+    Exception(error, (owner ? owner->NameInLog() + ", in a " : "A ") + std::string(what));
 }
 
 Log::Listener::Listener(Function<void(const Entry&)> handler) : handler(std::move(handler)) {

@@ -1,6 +1,7 @@
 #include "front_end/start/LogoScreen.h"
 
 #include "app/scenes/SceneTransitionManager.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "front_end/start/MirokSceneInitializer.h"
 
 using namespace Zelk;
@@ -9,7 +10,7 @@ const Type<LogoScreen> LogoScreen::type{"LogoScreen", Component::type};
 
 void LogoScreen::OnStart() {
     MirokSceneInitializer::InitUI();
-    StartTask(this, [this] { return Run(); });
+    AsyncForget(this, [this] { return Run(); });
 }
 
 Task<> LogoScreen::Run() {

@@ -232,7 +232,7 @@ TEST_F(StateMachineTest, AFailedPreparationIsLoggedAndGoesOnWithTheNextCall) {
     EXPECT_FALSE(first.IsDone());
     Step(3);
     EXPECT_TRUE(first.IsDone());
-    EXPECT_THAT(logged, ElementsAre(testing::HasSubstr("no track")));
+    EXPECT_THAT(logged, ElementsAre("Preparing Broken: no track"));
     fresh->EnableState<A>();
     fresh->Start();
     EXPECT_THAT(Events(), ElementsAre());
@@ -418,6 +418,28 @@ TEST_F(StateTest, ATransitionMadeOnEntryIsMadeAnewWithTheNext) {
     machine->Update();
     EXPECT_TRUE(machine->CurrentStateIs<B>());
     EXPECT_EQ(count, 3);
+}
+
+TEST_F(StateTest, AStepThatHasWaitedPopsItsStateOnce) {
+    Subject<> back;
+    a.OnEnterAsync([&]() -> Task<> {
+        co_await WaitFrames(1);
+        a.Wrap(back.Stream(), a.OnLeave()).Subscribe(&a, [&] { a.PopState(); });
+    });
+    a.OnEnterAsync([&]() -> Task<> {
+        co_await First(a.Wrap(back.Stream()));
+        events.push_back("back");
+    });
+    for (int entry = 0; entry < 3; entry++) {
+        machine->PushState<B>();
+        Push();
+        Step();
+        machine->Update();
+        Events();
+        back.Push();
+        machine->Update();
+        EXPECT_THAT(Events(), ElementsAre("back", "A disable", "A leave", "B enable", "B resume"));
+    }
 }
 
 TEST_F(StateTest, WhoFailsKeepsNobodyFromHearing) {

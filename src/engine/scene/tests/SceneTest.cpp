@@ -77,7 +77,7 @@ class Turntable : public Component {
 public:
     static const Type<Turntable> type;
     void OnStart() override {
-        StartTask(this, [this] { return Turn(); });
+        StartTaskEndingWith(this, [this] { return Turn(); });
     }
     Task<> Turn() {
         for (float angle = 0; angle < stop; co_await WaitFrames(1)) {
@@ -557,7 +557,7 @@ C: [1]
     EXPECT_THAT(
         problems,
         ElementsAre("Wrong.yaml:8: there is no template 'Nothing'",
-                    "Wrong.yaml:3: no component is called 'Witnes', or several are",
+                    "Wrong.yaml:3: no component is called 'Witnes'",
                     "Wrong.yaml:5: there is no word 'colour'; a child's name begins with a capital letter",
                     "Wrong.yaml:10: an object's parts are wanted here",
                     "Wrong.yaml:4: a Witness has no member 'markk'",
