@@ -1,11 +1,24 @@
 #include "app/display/ScreenResolutionManager.h"
 
+#include "core/objects/SingletonUtil.h"
+#include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/rendering/ScreenPicture.h"
 #include "engine/scene/RectTransform.h"
 #include "scene_objects/TransformExt.h"
 
 namespace Zelk {
+
+const Type<ScreenResolutionManager> ScreenResolutionManager::type{
+    "Zelk::ScreenResolutionManager", Object::type, {}, {.startUp = 0}};
+
+const Ref<ScreenResolutionManager>& ScreenResolutionManager::Instance() {
+    return SingletonUtil::Require<ScreenResolutionManager>();
+}
+
+ScreenResolutionManager::ScreenResolutionManager() : safeAreaResolution(Size2D(GetSafeArea().Size())) {
+    Application::OnResize().Subscribe(this, [this] { safeAreaResolution.Set(Size2D(GetSafeArea().Size())); });
+}
 
 Size2D ScreenResolutionManager::RawSize() {
     PixelSize size = Device::Current().ScreenSize();
@@ -14,7 +27,22 @@ Size2D ScreenResolutionManager::RawSize() {
 
 Size2D ScreenResolutionManager::GameSize() { return Size2D(ScreenPicture::Size()); }
 
-Rect ScreenResolutionManager::GetSafeArea() { return Device::Current().SafeArea(); }
+Rect ScreenResolutionManager::GetSafeArea() {
+    Rect area = Device::Current().SafeArea();
+    // Some devices do not know theirs.
+    if (area.width <= 100 || area.height <= 100)
+        area = {0, 0, float(RawSize().width), float(RawSize().height)};
+    if (auto manager = SingletonUtil::TryGet<ScreenResolutionManager>()) {
+        area.y += manager->adBannerSpace;
+        area.height -= manager->adBannerSpace;
+    }
+    return area;
+}
+
+void ScreenResolutionManager::SetAdBannerSpace(float pixels) {
+    adBannerSpace = pixels;
+    safeAreaResolution.Set(Size2D(GetSafeArea().Size()));
+}
 
 Rect ScreenResolutionManager::CalcSafeAreaRate() {
     Rect area = GetSafeArea();

@@ -1,5 +1,6 @@
 #include "app/program/InitializeScene.h"
 
+#include "app/loading/BackgroundLoadingPriority.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "app/time/FramerateManager.h"
 #include "core/tasks/AsyncUtilCore.h"
@@ -23,6 +24,7 @@ std::string InitializeScene::GetNextSceneName() {
 Task<> InitializeScene::Run() {
     co_await GraphicsUtil::CheckSupport();
     auto framerate = FramerateManager::Instance()->RegisterUpper(30, true)->BindTo(GetSceneObject());
+    BackgroundLoadingPriority::Instance()->Register(LoadingPriority::High, true)->BindTo(GetSceneObject());
     SingletonUtil::Initialize();
     co_await WaitFrames(3);
     SceneTransitionManager::Instance()->ReplaceScene(GetNextSceneName());

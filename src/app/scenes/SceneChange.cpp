@@ -1,5 +1,6 @@
 #include "app/scenes/SceneChange.h"
 
+#include "app/loading/BackgroundLoadingPriority.h"
 #include "app/scenes/SceneTransitionTrigger.h"
 #include "app/time/TimeScaleManager.h"
 #include "engine/base/Log.h"
@@ -51,12 +52,15 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     auto self = shared_from_this();
     canvas->OnStartFadeoutAsync(PutThingsAway);
     canvas->OnStartFadeout().Subscribe([self] { self->Cover(); }).Detach();
+    auto priority = BackgroundLoadingPriority::Instance()->Register(LoadingPriority::High);
+    untilArrival.AddDispose(priority);
     canvas->OnEndFadeout()
-        .Subscribe([self] {
+        .Subscribe([self, priority] {
             if (!self->loader->IsSceneLoad()) return;
             self->loader->OnSceneLoaded()
                 .Subscribe([self = self.get()](const Ref<Scene>&) { self->HideUI(); })
                 .Detach();
+            priority->SetEnabled();
             self->loader->StartLoading();
         })
         .Detach();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/program/ApplicationUtil.h"
+#include "app/time/detail/Intervals.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
@@ -39,26 +40,17 @@ void TimeManager::Update() {
     errors.Rethrow();
 }
 
-template <class T>
-static Observable<T> Intervals(const ObservableValue<T>& time, T interval) {
-    auto passed = [start = time.Get(), interval](T now) {
-        return interval > 0 ? std::int64_t((now - start) / interval) : 0;
-    };
-    return time.Reader().Map(passed).Distinct().Map(
-        [interval](std::int64_t count) { return T(count) * interval; });
-}
-
 Observable<double> TimeManager::OnIntervalScaledSeconds(double seconds) const {
-    return Intervals(scaledSeconds, seconds);
+    return Detail::Intervals(scaledSeconds, seconds);
 }
 Observable<double> TimeManager::OnIntervalUnscaledSeconds(double seconds) const {
-    return Intervals(unscaledSeconds, seconds);
+    return Detail::Intervals(unscaledSeconds, seconds);
 }
 Observable<std::int64_t> TimeManager::OnIntervalFrames(std::int64_t count) const {
-    return Intervals(frames, count);
+    return Detail::Intervals(frames, count);
 }
 Observable<std::int64_t> TimeManager::OnIntervalRenderedFrames(std::int64_t count) const {
-    return Intervals(renderedFrames, count);
+    return Detail::Intervals(renderedFrames, count);
 }
 
 }  // namespace Zelk

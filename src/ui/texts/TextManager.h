@@ -3,19 +3,19 @@
 #include <string>
 #include <string_view>
 
-#include "core/Fwd.h"
-#include "engine/base/Type.h"
+#include "core/objects/SingletonUtil.h"
 
 namespace Zelk {
 
-/// The language of the game's texts.
-class TextManager final : public Object {
+/// The language of the game's texts. It follows LanguageSetting, where the player chooses it.
+class TextManager final : public Object, public ISingletonInitializable {
 public:
     static const Type<TextManager> type;
     static const Ref<TextManager>& Instance();
 
-    /// "ja" for example; empty until a language was chosen.
+    /// "ja" for example.
     const std::string& CurrentLanguage() const { return currentLanguageIdentifier; }
+    /// Tells everything on the screen that looks different then.
     void ChangeLanguage(std::string_view language, std::string_view country);
 
     /// The first value for Japanese players, the second for all others. The values are not looked into.
@@ -25,6 +25,8 @@ public:
     }
 
 private:
+    void InitializeInstance() override;
+
     std::string currentLanguageIdentifier;
     std::string currentCountryIdentifier;
 };
