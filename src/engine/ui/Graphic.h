@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace Detail {
 class CanvasPicture;
-struct GraphicMesh;
+class GraphicMesh;
 }  // namespace Detail
 
 /// What of a graphic must be worked out again before it is drawn.
