@@ -1,4 +1,4 @@
-// The program: reads its options, starts the engine, and runs frame after frame until somebody quits.
+// The program: reads its options, starts the engine, and runs frame after frame until the player quits.
 #include <cstdio>
 #include <optional>
 #include <string>
@@ -42,7 +42,7 @@ struct Options {
     bool wantsHelp = false;
     bool isHeadless = false;
     bool isProfiled = false;
-    std::int64_t frames = 0;  // 0 runs until somebody quits.
+    std::int64_t frames = 0;  // 0 runs until the player quits.
     PixelSize size{1280, 720};
     std::string picture;
     std::string scene;

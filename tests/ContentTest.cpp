@@ -46,7 +46,8 @@ protected:
         return names;
     }
 
-    /// What the components below describe as bound must be there, or whoever opens the screen finds out.
+    /// What the components below describe as bound must be there, or the screen fails when the player opens
+    /// it.
     static void ExpectBoundObjects(const Ref<SceneObject>& root, const std::string& file) {
         for (const Ref<Component>& component : root->GetComponentsInChildren<Component>(true))
             for (const Member* member : component->GetType().AllMembers()) {
@@ -90,7 +91,7 @@ TEST_F(ContentTest, EveryFileCanBeRead) {
     }
     loads.clear();
 
-    // Nobody needs the templates now. Some are used by others, which have to go first.
+    // The templates are no longer needed. Some are used by others, which have to go first.
     for (int i = 0; i < 5; i++) {
         Assets::UnloadUnused();
         FrameLoop::Step();

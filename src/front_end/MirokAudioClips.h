@@ -7,7 +7,7 @@
 #include "engine/audio/Fwd.h"
 #include "front_end/Fwd.h"
 
-/// Sounds that a scene brings with it, by names of its own. When it goes, nothing plays them any more.
+/// Sounds that a scene brings with it, under names of its own. They can be played until the scene ends.
 class MirokAudioClips final : public Zelk::ManagedQuorvel<std::string, MirokAudioClips, MirokAudioManager> {
 public:
     struct Named {
@@ -19,9 +19,9 @@ public:
     MirokAudioClips() : ManagedQuorvel("SE") {}
 
     const std::vector<Named>& Clips() const { return clips; }
-    /// Of several with that name the last; none when there is none.
+    /// Of several with that name the last; null when there is no such sound.
     Engine::Ref<Engine::AudioClip> TryGetClip(std::string_view name) const;
-    /// None beyond the last one.
+    /// Null beyond the last one.
     Engine::Ref<Engine::AudioClip> TryGetClip(int index) const;
 
 private:

@@ -25,7 +25,7 @@ public:
     void PlayBGM(std::string_view clipname, float fadeTime);
     void StopBGM(float fadeTime);
 
-    /// For those who play it on a source of their own. None when there is no such sound.
+    /// For callers who play it on a source of their own. Null when there is no such sound.
     Engine::Ref<Engine::AudioClip> GetClip(std::string_view clipname);
 
     /// For cuts from one camera to another: nothing of the scene is heard for a frame, and then it comes
@@ -45,7 +45,7 @@ private:
     void OnUpdate() override;
 
     Engine::Ref<Engine::AudioSource> AddSource(std::string_view group, bool isLooping);
-    /// Of effects and jingles; logs an error when there is none.
+    /// The clip of an effect or a jingle. Logs an error when there is no such sound.
     Engine::Ref<Engine::AudioClip> RequireClip(const std::string& path);
     Engine::Ref<Engine::AudioClip> TryGetMusic(const std::string& path);
     /// Music that ends in silence stops there.

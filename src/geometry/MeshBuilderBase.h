@@ -12,9 +12,10 @@ class MeshBuilderBase : public Component {
 public:
     static const Type<MeshBuilderBase> type;
 
-    /// The one that was made, otherwise what the renderer shows. None without either.
+    /// The one that was made, otherwise what the renderer shows. Null without either.
     Ref<Mesh> GetMesh() const;
-    /// Makes it when it is not there yet, and gives it to whoever does not have it.
+    /// Makes the mesh when there is none yet, and gives it to the renderer and the collider unless they have
+    /// it.
     void CreateMesh();
     void DestroyMesh();
     /// Makes it anew, after the numbers have changed.

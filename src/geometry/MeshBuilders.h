@@ -59,7 +59,7 @@ private:
     void MakeMesh(Mesh& mesh) override;
 };
 
-/// A pyramid with four sides: what somebody at its top sees.
+/// A pyramid with four sides: the range that can be seen from its top.
 class VisibleRangeMeshBuilder final : public BodyMeshBuilder {
 public:
     static const Type<VisibleRangeMeshBuilder> type;

@@ -8,7 +8,7 @@
 
 namespace Zelk {
 
-/// Points on the object's own plane, for whoever needs a line or an outline.
+/// Points on the object's own plane, for components that need a line or an outline.
 class PointsBuilder final : public Component {
 public:
     static const Type<PointsBuilder> type;

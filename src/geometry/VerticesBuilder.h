@@ -68,7 +68,7 @@ public:
     VerticesBuilder& operator=(VerticesBuilder&&) noexcept = default;
 
     int Count() const { return int(Values.size()); }
-    /// Once more what Value is now.
+    /// Adds a vertex with what Value holds now.
     void Add() { Values.push_back(Value); }
     void Add(const V& vertex) { Values.push_back(vertex); }
 
@@ -81,7 +81,7 @@ public:
     std::vector<V> Values;
 };
 
-/// Collects the triangles of a mesh. Nobody checks that their vertices exist, before the mesh is drawn.
+/// Collects the triangles of a mesh. Whether their vertices exist is only checked when the mesh is drawn.
 template <class Element>
 class IndicesBuilder {
 public:

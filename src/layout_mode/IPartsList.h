@@ -12,14 +12,14 @@ class IPartsList {
 public:
     virtual ~IPartsList() = default;
 
-    /// A new one of them, which belongs to whoever asks. Fails when there is no such id.
+    /// A new one, which belongs to the caller. Fails when there is no such id.
     virtual Engine::Task<Engine::Ref<Engine::SceneObject>> Instatiate(int id) = 0;
 
-    /// What its cell says.
+    /// The text on its cell.
     virtual std::string GetName(int id) const = 0;
     virtual std::string GetCategory(int id) const = 0;
     virtual std::string GetInformation(int id) const = 0;
-    /// Below 0 when it has none.
+    /// Below 0 when it has no cost.
     virtual int GetCost(int id) const = 0;
 
     // In the order in which they are shown.

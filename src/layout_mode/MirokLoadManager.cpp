@@ -14,7 +14,7 @@ namespace {
 using Model = DataCacheOperation<Ref<SceneObject>>;
 using Arrival = ReplaySubject<Ref<SceneObject>>;
 
-/// Hands on the model, or none when it has failed.
+/// Hands on the model, or null when it has failed.
 MirokLoadManager::Callback TellArrival(const std::shared_ptr<Arrival>& arrival) {
     return [arrival](const Model& model) {
         if (model.state == DataCacheState::Cached || model.state == DataCacheState::Failed)

@@ -5,8 +5,8 @@
 #include "core/objects/SingletonUtil.h"
 
 /// Loads what the game shows beside its scenes: models of cars and structures, pictures of the UI, and small
-/// files. Each is loaded once for everybody, and stays as long as a holder of it lives, or longer when there
-/// is room. Main thread only.
+/// files. Each is loaded once for all callers, and stays as long as a holder of it lives, or longer when
+/// there is room. Main thread only.
 class MirokLoadManager final : public Engine::Object {
 public:
     using Holder = Zelk::CargonLoader::Holder;
@@ -18,8 +18,8 @@ public:
         return Zelk::SingletonUtil::Require<MirokLoadManager>();
     }
 
-    // Models, as patterns for copies. The callback hears how it stands, at once and at every change, until
-    // the holder is disposed.
+    // Models, as patterns for copies. The callback is told the state of the load, at once and at every
+    // change, until the holder is disposed.
     Holder LoadTrain(const std::string& address, Callback callback);
     Holder LoadStructure(const std::string& address, Callback callback);
     // The same for tasks: the model stays until the object ends. Fails when it cannot be loaded.
@@ -28,7 +28,7 @@ public:
     Engine::Task<Engine::Ref<Engine::SceneObject>> LoadStructure(const std::string& address,
                                                                  const Engine::Ref<Engine::Object>& bindTo);
 
-    /// Inside the call, and kept. None when there is no such file.
+    /// Loads inside the call, and keeps the result. Null when there is no such file.
     template <class T>
     Engine::Ref<T> LoadSmallData(const std::string& path) {
         return smallDataLoader.Load<T>(path);
@@ -45,7 +45,7 @@ public:
         LoadImageBase64String(imageData, image, "Transparent");
     }
 
-    /// Lets go of all that nobody holds. False, with a line in the log, when something is still held.
+    /// Releases all that has no holder. False, with a line in the log, when something is still held.
     bool Clean();
 
 private:

@@ -4,8 +4,8 @@
 #include "engine/base/Stream.h"
 #include "layout_mode/LayoutTime.h"
 
-/// The time of day on the layout, for lamps, lit windows and whatever else follows it. Not saved: whoever
-/// opens a layout sets it.
+/// The time of day on the layout, for lamps, lit windows and everything else that follows it. Not saved: it
+/// is set each time a layout is opened.
 class NowTimeSettings final : public Engine::Object {
 public:
     static const Engine::Type<NowTimeSettings> type;

@@ -30,7 +30,7 @@ private:
                                                            int id);
 
     void OnEnd() override;
-    /// None when it is not offered.
+    /// Null when it is not offered.
     const MTrain* TryFind(int id) const;
     /// A copy of the car's model, finished by the function. The model stays loaded as long as the result
     /// lives.

@@ -11,11 +11,11 @@ class IRail {
 public:
     virtual ~IRail() = default;
 
-    /// Saved layouts keep the track's train under this.
+    /// Saved layouts keep the track's train under this number.
     virtual int Number() const = 0;
     virtual float Length() const = 0;
 
-    /// None when nothing runs here.
+    /// Null when no train runs here.
     virtual Engine::Ref<TrainController> Train() const = 0;
     virtual void SetTrain(const Engine::Ref<TrainController>& train) = 0;
 
@@ -24,9 +24,9 @@ public:
     virtual Engine::Vector3 GetPos(float t) const = 0;
     /// By how many degrees the track turns at t1 on its way to t2, above 0 to the left.
     virtual float GetR(float t1, float t2) const = 0;
-    /// On a stretch that trains leave out.
+    /// Whether it lies on a stretch that trains leave out.
     virtual bool IsWarp(float t) const = 0;
 
-    /// Shown while the player puts this track's train together. May be none.
+    /// Shown while the player puts this track's train together. May be null.
     virtual Engine::Ref<Engine::VirtualCamera> StartCamera() const = 0;
 };

@@ -6,7 +6,7 @@ using namespace Engine;
 
 RailInterpPoint RailInterp::Evaluate(float time) const {
     auto [before, after, share] = Find(time);
-    return {before.trans,
+    return {before.start,
             Mix(before.pos, after.pos, share),
             before.warp || after.warp,
             after.warp,

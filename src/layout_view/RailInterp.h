@@ -8,9 +8,9 @@
 struct RailInterpPoint {
     RailInterpPoint() = default;
     /// Widths of 0 and less are kept as -1: not set.
-    RailInterpPoint(const Engine::Ref<RailPoint>& trans, Engine::Vector3 pos, bool warp, bool nextwarp,
+    RailInterpPoint(const Engine::Ref<RailPoint>& start, Engine::Vector3 pos, bool warp, bool nextwarp,
                     float widthRightSide, float widthLeftSide)
-        : trans(trans),
+        : start(start),
           pos(pos),
           warp(warp),
           nextwarp(nextwarp),
@@ -22,7 +22,7 @@ struct RailInterpPoint {
     }
 
     /// Where the stretch begins that this place is on.
-    Engine::Ref<RailPoint> trans;
+    Engine::Ref<RailPoint> start;
     Engine::Vector3 pos;
     /// On a stretch that trains leave out.
     bool warp = false;
@@ -37,10 +37,10 @@ struct RailInterpPoint {
 class RailInterp final : public Zelk::LinearInterp<RailInterpPoint> {
 public:
     /// 0 without samples.
-    float Length() const { return values.empty() ? 0 : values.back().k; }
+    float Length() const { return values.empty() ? 0 : values.back().key; }
 
     RailInterpPoint Evaluate(float time) const;
-    // The same, without the rest.
+    // Single values of the same place.
     Engine::Vector3 PositionAt(float time) const;
     bool IsWarpAt(float time) const;
 

@@ -4,16 +4,16 @@
 #include "engine/scene/Component.h"
 
 /// One of the points that a rail runs through: stands on each child of a Rail, in running order. The object's
-/// own first two children, if any, bend the stretch from here to the next point, like the controls of a
-/// Bezier curve.
+/// own first two children, if there are any, bend the stretch from here to the next point, like the controls
+/// of a Bezier curve.
 class RailPoint final : public Engine::Component {
 public:
     static const Engine::Type<RailPoint> type;
 
-    /// None when the stretch is bent by fewer.
+    /// Null when the stretch has fewer controls.
     Engine::Ref<Engine::Transform> GetControl(int index) const;
 
-    // For whoever lays rails. The rail closes into a loop, so the last point's next is the first.
+    // For code that lays rails. The rail closes into a loop, so the last point's next is the first.
     Engine::Ref<RailPoint> Next() const { return Neighbour(1); }
     Engine::Ref<RailPoint> Prev() const { return Neighbour(-1); }
     /// From the previous point to this one; zero when both are at the same place.
@@ -26,10 +26,10 @@ public:
     void Control1();
 
     // Saved.
-    /// Trains never show on the stretch that starts here: they leave it out in no time. It must be a bent
-    /// one, longer than a car. A straight stretch that ends here is left out, too.
+    /// Trains never show on the stretch that starts here: they jump to its end. It must be bent, and longer
+    /// than a car. A straight stretch that ends here is left out, too.
     bool IsWarp = false;
-    /// How far beside the rail nothing else may stand, in metres. 0 or less takes what the rail says.
+    /// How far beside the rail nothing else may stand, in metres. 0 or less takes the rail's own width.
     float widthLeftSide = -1;
     float widthRightSide = -1;
 

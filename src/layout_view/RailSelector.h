@@ -5,10 +5,10 @@
 /// One of the two tracks of a rail.
 class RailSelector final : public IRail {
 public:
-    /// `target` is 0 or 1.
-    RailSelector(const Engine::Ref<Rail>& rail, int target) : rail(rail), target(target) {}
+    /// `track` is 0 or 1.
+    RailSelector(const Engine::Ref<Rail>& rail, int track) : rail(rail), track(track) {}
 
-    /// Rail 1 has the tracks 10 and 11.
+    /// Ten times the rail's number, plus the track: rail 1 has the tracks 10 and 11.
     int Number() const override;
     float Length() const override;
     Engine::Ref<TrainController> Train() const override;
@@ -21,5 +21,5 @@ public:
 
 private:
     Engine::Ref<Rail> rail;
-    int target;
+    int track;
 };

@@ -3,7 +3,7 @@
 #include "engine/scene/Component.h"
 #include "layout_mode/LayoutTime.h"
 
-/// What belongs to some times of day: asked when the time of the layout changes.
+/// A component that depends on the time of day: it is told when the time of the layout changes.
 class ISwitchTimeObject {
 public:
     virtual ~ISwitchTimeObject() = default;
@@ -17,7 +17,7 @@ public:
 
     LayoutTimeMask ShowTime() const override { return showTime; }
 
-    /// Whoever owns the object may keep it hidden at all times.
+    /// False keeps the object hidden at all times.
     bool Display() const { return display; }
     void SetDisplay(bool displays);
 

@@ -44,19 +44,19 @@ void TrainCoach::OnEnable() {
 }
 
 void TrainCoach::SetTailLamp(bool shines) {
-    if (!lamps) {
-        FindLamps(GetSceneObject(), "%TailLamp", lamps.emplace());
-        FindLamps(GetSceneObject(), "%TailLampQuad", *lamps);
-        lampsEnable = !shines;
+    if (!tailLamps) {
+        FindLamps(GetSceneObject(), "%TailLamp", tailLamps.emplace());
+        FindLamps(GetSceneObject(), "%TailLampQuad", *tailLamps);
+        areTailLampsOn = !shines;
     }
-    if (lampsEnable == shines) return;
-    lampsEnable = shines;
-    Shine(*lamps, shines);
+    if (areTailLampsOn == shines) return;
+    areTailLampsOn = shines;
+    Shine(*tailLamps, shines);
 }
 
 void TrainCoach::SetHeadLight(bool shines) {
-    if (!lights) FindLamps(GetSceneObject(), "%HeadLight", lights.emplace());
-    Shine(*lights, shines);
+    if (!headLights) FindLamps(GetSceneObject(), "%HeadLight", headLights.emplace());
+    Shine(*headLights, shines);
 }
 
 const Ref<AudioSource>& TrainCoach::AudioSource() {

@@ -37,7 +37,7 @@ public:
     /// As on a straight track.
     void StandStraight();
 
-    /// For whoever makes models: moves everything in the car ahead by that much, and makes it longer.
+    /// For tools that make models: moves everything in the car ahead by that much, and makes the car longer.
     void TranslateZ(float z);
 
     // Saved.
@@ -72,7 +72,7 @@ private:
 
     std::optional<RunningGear> gear;
     Engine::Ref<Engine::AudioSource> audioSource;
-    Lamps lamps;  // Found when they are first switched.
-    Lamps lights;
-    bool lampsEnable = false;
+    Lamps tailLamps;  // Found when they are first switched.
+    Lamps headLights;
+    bool areTailLampsOn = false;
 };

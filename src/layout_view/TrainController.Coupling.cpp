@@ -46,18 +46,18 @@ unsigned TrainController::Insert(const Ref<TrainCoach>& t, Vector3 pos, bool mov
 
     auto insert = [&](std::size_t index, float forward) {
         coachs.insert(coachs.begin() + std::ptrdiff_t(index), t);
-        nearPos += forward;
-        changesound = true;
+        wantedTrainPos += forward;
+        haveCoachsChanged = true;
     };
     if (coachs.empty()) {
-        nearPos = place;
+        wantedTrainPos = place;
         insert(0, t->Length);
         return flags | (t->IsHead() ? Successed : CantHead);
     }
     if (t->TrainRecord().TrainSeriesId != GetTrainSerieseId()) flags |= BadSeries;
 
     // A car makes room for what is dropped within its length ahead of it.
-    float front = nearPos;
+    float front = wantedTrainPos;
     for (std::size_t i = 0; i < coachs.size(); front -= coachs[i]->Length, i++) {
         float reach = front + coachs[i]->Length;
         auto isHit = [&](float at) { return at >= front && at <= reach; };
@@ -73,7 +73,7 @@ unsigned TrainController::Insert(const Ref<TrainCoach>& t, Vector3 pos, bool mov
     }
 
     // Elsewhere on the track it is the shorter way round that decides.
-    float ahead = std::fmod((place - nearPos) / length * 360, 360.f);
+    float ahead = std::fmod((place - wantedTrainPos) / length * 360, 360.f);
     if (ahead < 0) ahead += 360;
     if (ahead > 180) {
         insert(coachs.size(), t->Length / 2);
@@ -87,7 +87,7 @@ void TrainController::TestRemoveCoach(const Ref<TrainCoach>& t) {
     testing = nullptr;
     auto found = std::ranges::find(coachs, t);
     if (found == coachs.end()) return;
-    nearPos -= found == coachs.begin() ? t->Length : t->Length / 2;
+    wantedTrainPos -= found == coachs.begin() ? t->Length : t->Length / 2;
     coachs.erase(found);
 }
 
@@ -101,7 +101,7 @@ Task<> TrainController::AddCoach(Ref<TrainCoach> t) {
     testing = nullptr;
     PutOnLayer(t);
     coachs.insert(TestTail() ? coachs.end() - 1 : coachs.end(), t);
-    changesound = true;
+    haveCoachsChanged = true;
     co_await AddTail();
 }
 
@@ -121,7 +121,7 @@ Task<> TrainController::AddTail() {
     car->GetTransform()->SetPose(head->GetTransform()->Position(), head->GetTransform()->Rotation());
     TakeIn(tail, GetTransform());
     coachs.push_back(tail);
-    changesound = true;
+    haveCoachsChanged = true;
 }
 
 std::vector<int> TrainController::RemoveCoach(const Ref<TrainCoach>& t, bool removeTarget) {
@@ -130,7 +130,7 @@ std::vector<int> TrainController::RemoveCoach(const Ref<TrainCoach>& t, bool rem
     Ref<TrainCoach> target = t;  // It may be one of the list's own.
     target->AudioSource()->Stop();
     if (target != coachs.front() && target != coachs.back()) {
-        if (std::erase(coachs, target) > 0) nearPos -= target->Length / 2;
+        if (std::erase(coachs, target) > 0) wantedTrainPos -= target->Length / 2;
         return {target->Id};
     }
     std::vector<int> ids;
@@ -143,9 +143,9 @@ std::vector<int> TrainController::RemoveCoach(const Ref<TrainCoach>& t, bool rem
 }
 
 void TrainController::LoadState() {
-    coachs = coachs2;
+    coachs = rememberedCoachs;
     std::erase(coachs, nullptr);  // Some may be gone by now.
     for (const Ref<TrainCoach>& coach : coachs) coach->GetTransform()->SetParent(GetTransform());
     testing = nullptr;
-    changesound = true;
+    haveCoachsChanged = true;
 }

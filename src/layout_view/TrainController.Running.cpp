@@ -33,9 +33,9 @@ float FindTopSpeed(const TrainCoach& head) {
 void TrainController::SetRunning(bool runs) {
     if (!coachs.empty()) {
         trainPos = coachs.front()->TrainPos;
-        speed = FindTopSpeed(*coachs.front());
+        topSpeed = FindTopSpeed(*coachs.front());
     }
-    resetTrain = true;
+    jumpsToPlaces = true;
     running = runs;
 }
 
@@ -49,7 +49,7 @@ void TrainController::SetCoachMode(Vector3 pos) {
 }
 
 void TrainController::SetCoachMode(float pos) {
-    nearPos = pos;
+    wantedTrainPos = pos;
     Update();
     SetRunning(false);
 }
@@ -60,7 +60,7 @@ void TrainController::Update() {
     UpdateTailLamp();
     if (viewmode) return;
     if (!running) SetJointSound(false);
-    if (!running || resetTrain) {
+    if (!running || jumpsToPlaces) {
         MoveTogether();
         return;
     }
@@ -73,7 +73,7 @@ void TrainController::Update() {
 void TrainController::MoveAlong() {
     acceleration += Time::Delta();
     float pull = Clamp01(acceleration);
-    float advance = pull * Time::Delta() * speed / 3.6f;
+    float advance = pull * Time::Delta() * topSpeed / 3.6f;
     float length = rail->Length();
     int tries = 0;
     TrainCoach* atWarp = nullptr;
@@ -111,10 +111,10 @@ float TrainController::CalcR(float t1, float t2) const {
 /// The cars stand one behind the other, the front of the train at its place.
 void TrainController::MoveTogether() {
     acceleration = -1;
-    trainPos += (nearPos - trainPos) * Clamp01(Time::Delta() * 16);
-    if (std::abs(nearPos - trainPos) > 8) resetTrain = true;
+    trainPos += (wantedTrainPos - trainPos) * Clamp01(Time::Delta() * 16);
+    if (std::abs(wantedTrainPos - trainPos) > 8) jumpsToPlaces = true;
 
-    float share = resetTrain ? 1 : Clamp01(Time::Delta() * 8);
+    float share = jumpsToPlaces ? 1 : Clamp01(Time::Delta() * 8);
     float offset = 0;
     int tries = 0;
     for (std::size_t i = 0; i < coachs.size() && tries <= maxTries; tries++) {
@@ -138,7 +138,7 @@ void TrainController::MoveTogether() {
         coach.TrainPos = rear;
         i++;
     }
-    resetTrain = false;
+    jumpsToPlaces = false;
 }
 
 void TrainController::LayInRow() {
@@ -151,9 +151,9 @@ void TrainController::LayInRow() {
 }
 
 void TrainController::SetJointSound(bool plays) {
-    if (coachs.empty() || (!changesound && plays == playsound)) return;
-    playsound = plays;
-    changesound = false;
+    if (coachs.empty() || (!haveCoachsChanged && plays == playsJointSound)) return;
+    playsJointSound = plays;
+    haveCoachsChanged = false;
     if (!plays) {
         for (const Ref<TrainCoach>& coach : coachs) coach->AudioSource()->Stop();
         return;

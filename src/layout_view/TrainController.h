@@ -33,7 +33,7 @@ public:
     };
     using Coachs = std::vector<Engine::Ref<TrainCoach>>;
 
-    /// Once, before anything else.
+    /// To be called once, before anything else.
     void Init(std::shared_ptr<IRail> track) { rail = std::move(track); }
     const std::shared_ptr<IRail>& Rail() const { return rail; }
 
@@ -52,7 +52,8 @@ public:
     void SetCoachMode(Engine::Vector3 pos);
     void SetCoachMode(float pos);
 
-    /// Moves the train by a frame. For whoever has just put it together; otherwise it happens by itself.
+    /// Moves the train by a frame. The engine calls it in every frame; call it yourself right after putting a
+    /// train together.
     void Update();
 
     /// A car that has come near a warp stretch, or has left one out; one at most in a frame. A camera that
@@ -67,14 +68,14 @@ public:
     // Cars. The tail car counts, unless it says otherwise.
 
     const Coachs& GetTrainCoachs() const { return coachs; }
-    /// Without the tail car, which is made anew.
+    /// Without the tail car, which is made anew when the train is loaded.
     Coachs GetTrainCoachsSaving() const;
     /// 0 without cars.
     int GetTrainSerieseId() const;
     int GetCount() const { return int(coachs.size()); }
     float TrainLength() const;
     bool TestTail() const { return !coachs.empty(); }
-    /// All but the tail car can be taken out.
+    /// Whether the player can take the car out: all but the tail car.
     bool Selectable(const Engine::Ref<TrainCoach>& t) const;
 
     /// Tries a car at the place on the train that is nearest to `pos`, and says what is wrong with it there.
@@ -86,13 +87,12 @@ public:
     Engine::Task<> AddCoach(Engine::Ref<TrainCoach> t, Engine::Vector3 pos, bool move, int max);
     /// The same at the end, before the tail car.
     Engine::Task<> AddCoach(Engine::Ref<TrainCoach> t);
-    /// Takes a car out and gives its id. Without its head or its tail car there is no train: then all cars
-    /// are destroyed, and all ids given. Only then, and only with `removeTarget`, is the car itself
-    /// destroyed.
+    /// Takes a car out and gives its id. A train without its head or its tail car ends: then all cars are
+    /// destroyed, and all ids given. Only then, and only with `removeTarget`, is the car itself destroyed.
     std::vector<int> RemoveCoach(const Engine::Ref<TrainCoach>& t, bool removeTarget);
 
     /// Remembers the list of cars, and puts it back.
-    void SaveState() { coachs2 = coachs; }
+    void SaveState() { rememberedCoachs = coachs; }
     void LoadState();
 
 private:
@@ -113,24 +113,24 @@ private:
     // This run only.
     std::shared_ptr<IRail> rail;
     Coachs coachs;
-    Coachs coachs2;  // What SaveState remembers.
+    Coachs rememberedCoachs;  // By SaveState.
     /// The car that is being tried.
     Engine::Ref<TrainCoach> testing;
 
     bool viewmode = false;
     bool running = true;
     /// The next time that the train is laid out standing, its cars jump to their places.
-    bool resetTrain = true;
-    float speed = 0;
+    bool jumpsToPlaces = true;
+    float topSpeed = 0;
     float acceleration = 0;
     /// Where the front of a standing train is, and where it is on its way to.
     float trainPos = 0;
-    float nearPos = 0;
+    float wantedTrainPos = 0;
     Engine::Subject<Engine::Ref<TrainCoach>> onWarp;
 
-    bool playsound = false;
-    /// The cars are others than those that the sound was switched for.
-    bool changesound = false;
+    bool playsJointSound = false;
+    /// The cars have changed since the sound was switched for them.
+    bool haveCoachsChanged = false;
 
     Engine::Ref<Engine::Transform> trainAtPos;
     Engine::Ref<Engine::Transform> trainFinalAtPos;

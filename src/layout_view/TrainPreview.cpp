@@ -124,7 +124,7 @@ bool TrainPreview::Show(const View& view) {
     isInTrain = isInside;
     if (!train) return HasRoom();
 
-    // Whoever comes into view should stay there for a while.
+    // A train that comes into view should stay there for a while.
     float head = (*track)->SearchMostNearPoint(train->GetTrainAtPos()->Position());
     for (float way : {60.f, 40.f, 20.f}) {
         Vector3 place = (*track)->GetPos(head + way);

@@ -26,8 +26,8 @@ public:
     struct View {
         static const Engine::Type<View> type;
         /// Name of a virtual camera: in a car of that track's train, the first one from its head, or else
-        /// anywhere in the scene, and then it follows the train with its eyes or, as a CameraFollow says, on
-        /// its way.
+        /// anywhere in the scene, and then it turns with the train or, with a CameraFollow, moves along with
+        /// it.
         std::string camera;
         int track = 0;
     };
@@ -49,7 +49,8 @@ private:
 
     // Saved.
     std::vector<TrainSet> trains;
-    /// The longest unseen first. Without any, the scene's own camera stays where it is.
+    /// The view that was not shown for the longest time comes next. Without any, the scene's own camera stays
+    /// where it is.
     std::vector<View> views;
     float secondsPerView = 8;
     LayoutTime time = LayoutTime::Daytime;

@@ -20,7 +20,7 @@ public:
     /// Throws an InvalidOperationError when there is such a table already.
     template <class Row>
     DatabaseBuilder& Append(RowArray<Row> dataSource);
-    /// No rows at all, not even a table. Only checks that there is none yet.
+    /// For no rows at all: adds no table, and only checks that there is none yet.
     template <class Row>
     DatabaseBuilder& Append(std::nullptr_t);
 

@@ -8,8 +8,8 @@
 
 namespace MasterData {
 
-/// Changes master data by making new databases, which share all that stays as it is. A database that somebody
-/// holds never changes. One thread at a time.
+/// Changes master data by making new databases, which share all that stays as it is. A database never changes
+/// once it is made. One thread at a time.
 class ImmutableBuilder {
 public:
     explicit ImmutableBuilder(std::shared_ptr<const MemoryDatabase> memory) : memory(std::move(memory)) {}

@@ -26,7 +26,7 @@ struct MLayoutBase {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MLayoutBaseTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MLayoutBase& FromId(std::int32_t id);
     /// Those of this edition, by Priority.
     static std::vector<const MLayoutBase*> All();

@@ -21,7 +21,7 @@ struct MPlamoMode {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MPlamoModeTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MPlamoMode& FromId(std::int32_t id);
     /// Of every edition, by Priority.
     static std::vector<const MPlamoMode*> All();

@@ -19,7 +19,7 @@ struct MPlamoModeScene {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MPlamoModeSceneTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MPlamoModeScene& FromId(std::int32_t id);
     /// Those of this edition, by Priority.
     static std::vector<const MPlamoModeScene*> All();

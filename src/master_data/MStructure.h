@@ -28,7 +28,7 @@ struct MStructure {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MStructureTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MStructure& FromId(std::int32_t id);
     /// Those of this edition, by Priority.
     static std::vector<const MStructure*> All();

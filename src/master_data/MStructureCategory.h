@@ -17,7 +17,7 @@ struct MStructureCategory {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MStructureCategoryTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MStructureCategory& FromId(std::int32_t id);
     /// By Priority.
     static std::vector<const MStructureCategory*> All();

@@ -36,7 +36,7 @@ struct MTrain {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MTrainTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MTrain& FromId(std::int32_t id);
     /// Those of this edition, by Priority.
     static std::vector<const MTrain*> All();

@@ -17,7 +17,7 @@ struct MTrainCompany {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MTrainCompanyTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MTrainCompany& FromId(std::int32_t id);
 
     static constexpr std::string_view tableName = "MTrainCompany";

@@ -36,7 +36,7 @@ struct MTrainSeries {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MTrainSeriesTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MTrainSeries& FromId(std::int32_t id);
     /// Those of this edition, by Priority.
     static std::vector<const MTrainSeries*> All();

@@ -19,7 +19,7 @@ struct MTutorial {
 
     // The game's rows. They never change.
     static const MasterData::Tables::MTutorialTable& Table();
-    /// Throws a KeyNotFoundError when there is none.
+    /// Throws a KeyNotFoundError when there is no such row.
     static const MTutorial& FromId(std::string_view id);
     /// By Key.
     static std::vector<const MTutorial*> All();

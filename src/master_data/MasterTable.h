@@ -103,7 +103,7 @@ protected:
         int index = IndexOf(key);
         return index < 0 ? nullptr : rows[index].get();
     }
-    /// The row with the key, or else its neighbour below or above. None when there is no neighbour there.
+    /// The row with the key, or else its neighbour below or above. Null when there is no neighbour there.
     const Row* FindClosestBy(Key key, bool selectLower) const {
         int index = IndexOfClosest(key, selectLower);
         return index < 0 || index == Count() ? nullptr : rows[index].get();

@@ -52,7 +52,7 @@ public:
 
     /// Looks for keys that several rows of a table have.
     ValidateResult Validate() const;
-    /// None when no table has exactly this name.
+    /// Null when no table has exactly this name.
     static const ITable* GetTable(const MemoryDatabase& db, std::string_view tableName);
     static const MetaDatabase& GetMetaDatabase();
 

@@ -17,7 +17,7 @@ public:
 };
 
 struct MiniVersionExt {
-    /// The rows of this edition, in their order. `func` tells a row's edition.
+    /// The rows of this edition, in their order. `func` gives a row's edition.
     template <class Row, class Function>
     static std::vector<const Row*> MiniVersionWhare(std::vector<const Row*> e, const Function& func) {
         const Engine::Ref<MiniVersion>& edition = MiniVersion::Instance();

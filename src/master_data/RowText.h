@@ -30,7 +30,7 @@ public:
     }
 
     bool IsAbsent() const { return !shared; }
-    /// Or absent.
+    /// True for an absent text, too.
     bool IsEmpty() const { return View().empty(); }
     std::string_view View() const { return shared ? std::string_view(shared->Text(), shared->length) : ""; }
     operator std::string_view() const { return View(); }
@@ -38,7 +38,7 @@ public:
     bool operator==(const RowText& other) const {
         return shared == other.shared || (shared && other.shared && View() == other.View());
     }
-    /// An absent text equals none, not even "".
+    /// An absent text equals no text, not even "".
     bool operator==(const std::convertible_to<std::string_view> auto& text) const {
         return shared && View() == std::string_view(text);
     }

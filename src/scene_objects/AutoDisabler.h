@@ -5,7 +5,7 @@
 
 namespace Zelk {
 
-/// Hides its object once, when that is active for the first time. Others show it.
+/// Hides its object once, when that is active for the first time. Other code shows it.
 class AutoDisabler final : public Component {
 public:
     static const Type<AutoDisabler> type;

@@ -21,7 +21,7 @@ struct MinMax {
     Vector2 max;
     constexpr bool operator==(const MinMax&) const = default;
 };
-/// Of what the function makes of each element; zero when there is none.
+/// The range of what the function makes of each element; zero without elements.
 template <class Range, class Project>
 MinMax RangeOf(const Range& range, Project project) {
     MinMax result;

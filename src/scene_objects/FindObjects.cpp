@@ -44,8 +44,8 @@ bool BeginsWithHead(std::string_view path) { return !path.starts_with('%') && pa
 
 Search CollectGameObjects(const Ref<SceneObject>& self, std::string_view path);
 
-/// The path begins with exactly the name of one of the tops. One that nobody shares is followed; else the
-/// rest is looked for below all that have the name.
+/// The path begins with exactly the name of one of the tops. If it is the only one with that name, the path
+/// is followed from there; else the rest is looked for below all that have the name.
 Search CollectBelow(ObjectList tops, std::string_view path) {
     std::string_view head = path.substr(0, path.find('/'));
     path.remove_prefix(head.size() + 1);

@@ -37,7 +37,7 @@ template <class T = SceneObject>
 Ref<T> Find(const ObjectOrComponent& self, std::string_view path);
 template <class T = SceneObject>
 Ref<T> Find(std::string_view path);
-/// The first component of the class on any of them. Fails when there is none.
+/// The first component of the class on any of them. Fails when there is no such component.
 Ref<Component> Find(const ObjectOrComponent& self, const TypeInfo& type, std::string_view path);
 // For things that were elsewhere once: the first former path that still finds something wins.
 using OldPaths = std::vector<std::string>;
@@ -45,7 +45,7 @@ Ref<SceneObject> Find(const ObjectOrComponent& self, std::string_view path, cons
 Ref<Component> Find(const ObjectOrComponent& self, const TypeInfo& type, std::string_view path,
                     const OldPaths& oldpaths);
 
-// None where Find fails for want of an object.
+// Null where Find fails because there is no such object.
 Ref<SceneObject> TryFind(const ObjectOrComponent& self, std::string_view path);
 Ref<SceneObject> TryFind(std::string_view path);
 Ref<Component> TryFind(const ObjectOrComponent& self, const TypeInfo& type, std::string_view path);
@@ -58,7 +58,7 @@ Ref<Component> TryFind(const ObjectOrComponent& self, const TypeInfo& type, std:
 /// What the path leads to.
 const Ref<SceneObject>& BindObject(const ObjectOrComponent& self, std::string_view path,
                                    Ref<SceneObject>& field);
-/// The component of the only object there that has one. Fails when none has or several have.
+/// The component of the only object there that has one. Fails when no object has one, or several have.
 template <class T>
 const Ref<T>& BindOnly(const ObjectOrComponent& self, std::string_view path, Ref<T>& field);
 /// The component of the first object there, added if need be.
@@ -84,7 +84,7 @@ const Ref<T>& BindComponentInParent(const ObjectOrComponent& object, Ref<T>& fie
                                     bool includeInactive = false) {
     return field ? field : field = object->TryGetComponentInParents<T>(includeInactive);
 }
-/// An empty list counts as filled, no list does not.
+/// An empty list counts as filled, a null one does not.
 template <class T>
 const std::vector<Ref<T>>& BindComponentsInChildren(const ObjectOrComponent& object,
                                                     std::optional<std::vector<Ref<T>>>& field,

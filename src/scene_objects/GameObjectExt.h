@@ -21,20 +21,20 @@ namespace Detail {
 
 // Components.
 
-/// Adds one when there is none; fails when the object can take none.
+/// Adds a missing component; fails when the object can take none.
 template <class T>
 Ref<T> RequireComponent(const ObjectOrComponent& object);
 /// Answers whether it had to be added.
 template <class T>
 bool RequireComponent(const ObjectOrComponent& object, Ref<T>& component);
 Ref<Component> RequireComponent(const ObjectOrComponent& object, const TypeInfo& type);
-/// None when the object can take none.
+/// Null when the object can take no such component.
 template <class T>
 Ref<T> RequireComponentNoException(const ObjectOrComponent& object);
-/// Fails when there is none.
+/// Fails when there is no such component.
 template <class T>
 Ref<T> ExpectComponent(const ObjectOrComponent& object);
-/// At the end of the frame, if there is one.
+/// At the end of the frame. Does nothing when there is no such component.
 template <class T>
 void RemoveComponent(const ObjectOrComponent& object) {
     Destroy(object->TryGetComponent<T>());
@@ -59,12 +59,12 @@ auto FindObjectsOfTypeListPool(bool includeInactive = false) {
 
 using ObjectList = ListPool<Ref<SceneObject>>::Handle;
 
-/// None for a root, and for none.
+/// Null for a root, and for null.
 Ref<SceneObject> Parent(const ObjectOrComponent& object);
-/// "Frame/Title" steps down. None when there is none.
+/// "Frame/Title" steps down. Null when there is no such child.
 Ref<SceneObject> Child(const ObjectOrComponent& object, std::string_view name);
 Ref<SceneObject> Child(const ObjectOrComponent& object, int index);
-/// Makes it when there is none.
+/// Makes a missing child.
 Ref<SceneObject> RequireChild(const ObjectOrComponent& object, std::string_view name);
 
 /// A new one, with a neutral local pose.

@@ -18,9 +18,9 @@ namespace Zelk {
 /// Name says how patterns are written. Matchers are small and share what they are made of. Main thread only.
 class GameObjectMatcher {
 public:
-    /// Where a test stands: on an object, or on none once it has passed a root.
+    /// Where a test stands: on an object, or on null once it has passed a root.
     using Place = const Transform*;
-    /// Where it stands after a success; nothing is a failure.
+    /// Where it stands after a success; empty after a failure.
     using Result = std::optional<Place>;
 
     explicit GameObjectMatcher(Function<Result(Place)> matcher) : matcher(std::move(matcher)) {}

@@ -4,7 +4,9 @@
 #include "engine/base/Time.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
 #include "scene_objects/GameObjectExt.h"
+#include "scene_objects/TransformExt.h"
 
 namespace Zelk {
 
@@ -103,10 +105,15 @@ Ref<RentedGameObject> GameObjectPool::TakeSleeping(const Ref<Transform>& parent,
     Ref<RentedGameObject> copy = sleeping.back();
     sleeping.pop_back();
     copy->recycled = true;
-    if (parent)
-        copy->GetTransform()->SetParent(parent, worldPositionStays);
-    else
-        Scenes::Active()->Take(copy->GetSceneObject());
+    // Its last user may have moved it, but it begins like a new one.
+    const Ref<Transform>&own = copy->GetTransform(), &original = Key()->GetTransform();
+    Scenes::Active()->Take(copy->GetSceneObject());
+    CopyLocalFrom(own, original);
+    if (auto rect = copy->GetSceneObject()->TryGetComponent<RectTransform>())
+        CopyRectTransformFrom(rect, Key()->TryGetComponent<RectTransform>());
+    if (worldPositionStays)
+        TransformState{original->Position(), original->Rotation(), original->LossyScale()}.ToWorld(own);
+    if (parent) own->SetParent(parent, worldPositionStays);
     return copy;
 }
 

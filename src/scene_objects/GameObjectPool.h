@@ -10,23 +10,23 @@
 
 namespace Zelk {
 
-/// What a copy must put right before it is lent again: for components on it or below it.
+/// For components on a copy or below it: they put themselves right before the copy is lent again.
 struct IGameObjectPoolItem {
     virtual ~IGameObjectPoolItem() = default;
     virtual void ReturnToPool() = 0;
 };
 
-/// Stands on every copy that a pool has made, and is what one holds of it.
+/// Stands on every copy that a pool has made, and is what the pool's callers hold of it.
 class RentedGameObject final : public Component {
 public:
     static const Type<RentedGameObject> type;
 
-    /// None when the pool has ended.
+    /// Null when the pool has ended.
     const Ref<GameObjectPool>& Pool() const { return pool; }
-    /// It was somebody else's before.
+    /// The copy was lent before.
     bool IsRecycled() const { return recycled; }
 
-    /// Back to the pool, or away if that has ended.
+    /// Gives it back to the pool, or destroys it if the pool has ended.
     void Return();
     /// After so many seconds of game time, at once for 0.
     void AutoReturn(float sec);
@@ -55,14 +55,14 @@ private:
 class GameObjectPool final : public ManagedQuorvel<Ref<SceneObject>, GameObjectPool, GameObjectPoolManager> {
 public:
     static const Type<GameObjectPool> type;
-    /// On an object of its own. A limit below 0 is none; `ready` copies are made in advance.
+    /// On an object of its own. A limit below 0 means no limit; `ready` copies are made in advance.
     static Ref<GameObjectPool> Create(const Ref<SceneObject>& object, const Ref<SceneObject>& target,
                                       int limit = -1, int ready = 0);
 
-    /// At the root of the active scene when there is no parent. None when too many are in use.
+    /// At the root of the active scene when `parent` is null. Null when too many are in use.
     Ref<RentedGameObject> Rent(const Ref<Transform>& parent = nullptr, bool worldPositionStays = true);
     void Return(const Ref<RentedGameObject>& copy);
-    /// Has so many copies sleep at least.
+    /// Makes copies until at least so many are sleeping.
     void Expand(int count);
 
     int UsedCount() const;
@@ -107,10 +107,10 @@ class GameObjectPoolManager final
 public:
     static const Type<GameObjectPoolManager> type;
 
-    /// None when the template has no pool, or too many are in use.
+    /// Null when the template has no pool, or too many are in use.
     Ref<RentedGameObject> Rent(const Ref<SceneObject>& key, const Ref<Transform>& parent = nullptr,
                                bool worldPositionStays = true);
-    /// Makes the pool when there is none.
+    /// Makes the pool when there is none yet.
     static Ref<SceneObject> Instantiate(const Ref<SceneObject>& key, const Ref<Transform>& parent = nullptr,
                                         bool worldPositionStays = true);
     /// Gives back what was rented, and destroys everything else.

@@ -8,8 +8,8 @@
 
 namespace Zelk {
 
-/// What can be asked of a state machine. The machine itself, the component that hosts it and each of its
-/// states offer it alike.
+/// What every state machine can be asked. The machine itself, the component that hosts it and each of its
+/// states all have these functions.
 ///
 /// Changes are requests. They are carried out at the end of the machine's next update, in order, and never
 /// inside the handler that makes them, unless SetFrameTimingChangeState(false) asks for that.
@@ -38,7 +38,7 @@ public:
     }
     void EnableState(bool enable, State& state);
 
-    /// The top of the stack. None when it is empty.
+    /// The top of the stack. Null when it is empty.
     State* CurrentState() const;
     /// The state that the last change left or paused.
     State* PrevState() const;
@@ -59,12 +59,12 @@ public:
         return Is(NextState(), typeid(T));
     }
 
-    /// The registered state of the class. Fails when there is none.
+    /// The registered state of the class. Fails when there is no such state.
     template <class T>
     T& GetState() const {
         return dynamic_cast<T&>(GetState(typeid(T)));
     }
-    /// None when there is none.
+    /// Null when there is no such state.
     template <class T>
     T* TryGetState() const {
         return dynamic_cast<T*>(TryGetState(typeid(T)));

@@ -5,8 +5,8 @@
 
 namespace Zelk {
 
-/// A parameter: a scene object, named by itself or by one of its components, `this` above all. None, or
-/// something destroyed, is no object.
+/// A parameter that takes a scene object or one of its components, mostly `this`. Null, or something
+/// destroyed, means no object.
 class ObjectOrComponent {
 public:
     ObjectOrComponent(const Ref<SceneObject>& object) : object(object) {}

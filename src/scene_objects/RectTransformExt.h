@@ -5,7 +5,7 @@
 #include "scene_objects/BoundsExt.h"
 #include "scene_objects/TransformExt.h"
 
-// What one does with rectangles of the UI beyond their own functions.
+// Everyday work with rectangles of the UI, beyond their own functions.
 
 namespace Zelk {
 
@@ -43,7 +43,7 @@ Vector2 XMaxYCenter(const Rect& rect);
 float GetCanvasScale(const Ref<RectTransform>& rect);
 /// Around its corners in the world, flat at z = 0.
 Bounds GetBounds(const Ref<RectTransform>& rect);
-/// By those boxes. `camera` is what the point was touched through, none for what lies on the screen.
+/// By those boxes. `camera` is what the point was touched through, null for what lies on the screen.
 bool Contains(const Ref<RectTransform>& rect, Vector2 screenPoint, const Ref<Camera>& camera);
 bool Contains(const Ref<RectTransform>& rect, const Ref<RectTransform>& target);
 /// In pixels. The canvas is the nearest one unless given; what is in the world has its x and y.

@@ -6,8 +6,8 @@
 
 namespace Zelk {
 
-/// Lets several others decide together whether an object is seen: hidden while nobody asks for it, and
-/// otherwise as the first of those wants who ask.
+/// Lets several callers decide together whether an object is shown: it is hidden while no request is enabled,
+/// and otherwise follows the first request.
 class SetActiveCountRef final : public Component {
 public:
     static const Type<SetActiveCountRef> type;

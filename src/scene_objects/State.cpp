@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "core/FirstError.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
 #include "save_data/boxes/SaveRawData.h"
 #include "scene_objects/GameObjectExt.h"
@@ -21,7 +21,7 @@ struct State::Transition {
     Subscription listening;  // While the state is active.
 };
 
-/// 32 hexadecimal digits that nobody else has.
+/// 32 random hexadecimal digits, which no other state has.
 static std::string NewKeyword() {
     static std::mt19937_64 random{std::random_device()()};
     std::string keyword(32, '0');
@@ -61,7 +61,7 @@ void State::Enter() {
     isEntered = true;
     FirstError errors;
     errors.Try([this] { Activate(); });
-    // Whoever heard of it may have had the state left again.
+    // A handler may have had the state left again.
     if (isEntered) errors.Try([this] { Fire(SubjectKind::OnEnter); });
     errors.Rethrow();
 }

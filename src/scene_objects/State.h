@@ -51,7 +51,7 @@ public:
     Observable<> OnResume() const { return GetSubject(SubjectKind::OnResume); }
     Observable<> OnEnterResume() const { return Merge(OnEnter(), OnResume()); }
     Observable<> OnLeavePause() const { return Merge(OnLeave(), OnPause()); }
-    /// In each update of the machine while it is on top.
+    /// Fires in each update of the machine while the state is on top.
     Observable<> OnUpdate() const { return GetSubject(SubjectKind::OnUpdate); }
     Observable<> OnFinalize() const { return GetSubject(SubjectKind::OnFinalize); }
     /// Ends after all of these.
@@ -75,8 +75,8 @@ public:
         AddTransition(std::move(signal), std::move(action), SubjectKind::OnFinalize);
     }
 
-    /// The values that come while the state is active, until the phase ends or the stream `end` fires. With a
-    /// test of your own, that one decides.
+    /// The values that come while the state is active, until the phase ends or the stream `end` fires. A test
+    /// of your own decides in place of the state's being active.
     template <class T>
     Observable<T> Wrap(const Observable<T>& stream) const {
         return Wrap(stream, GetSubject(PhaseEnd()));
@@ -92,7 +92,7 @@ public:
     }
     template <class T, class Test>
     Observable<T> Wrap(const Observable<T>& stream, Test test, const Observable<>& end) const;
-    /// All values from the first time on that the state is enabled, and the latest one again whenever it is.
+    /// All values since the state was first enabled. Each later enabling repeats the latest one.
     template <class T>
     Observable<T> BehaviorWrap(const Observable<T>& stream) const {
         return BehaviorWrap(stream, GetSubject(PhaseEnd()));
@@ -107,11 +107,11 @@ public:
     /// At each entry, until the next leave.
     void OnEnterAsync(Function<Task<>()> step);
 
-    /// Shows the object while the state is active, or hides it. Of several who want something of the same
-    /// object the first decides; whoever disposes the token wants nothing any more.
+    /// Shows the object while the state is active, or hides it. Of several requests for the same object the
+    /// first decides; disposing the token withdraws its request.
     std::shared_ptr<ControlToken<bool>> BindActive(const Ref<SceneObject>& object, bool visible = true);
 
-    /// Finds the state in what was saved.
+    /// The word by which saved data names the state.
     const std::string& SerializeKeyword() const { return serializeKeyword; }
     void SetSerializeKeyword(std::string_view keyword) { serializeKeyword = keyword; }
 
@@ -124,7 +124,7 @@ protected:
     virtual void OnDeserialize(const SaveRawData& /*data*/) {}
 
     StateMachine& GetStateMachine() const override;
-    /// Whoever hosts the machine.
+    /// The component that hosts the machine.
     const Ref<Object>& OuterObject() const { return outerObject; }
 
     // Saved.
@@ -159,7 +159,7 @@ private:
     void Update();
     void Destroy();
 
-    /// Takes both steps, whatever the handlers of the first one throw.
+    /// Takes both steps, even when handlers of the first one throw.
     void Change(void (State::*activity)(), SubjectKind event);
     void Activate();
     void Deactivate();

@@ -2,7 +2,7 @@
 
 #include <cxxabi.h>
 
-#include "core/FirstError.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
 #include "save_data/values/ParameterDictionary.h"
 #include "scene_objects/StateMachineData.h"
@@ -137,7 +137,7 @@ StateMachine::StatePointer StateMachine::BelowTop() const {
 void StateMachine::LeaveTop(const StatePointer& next) {
     StatePointer top = stateStack.back();
     stateStack.pop_back();
-    changedCounter = 0;
+    updatesSinceChange = 0;
     nextState = next;
     FirstError error;
     error.Try([&] { top->Leave(); });
@@ -153,12 +153,12 @@ void StateMachine::Remember(const StatePointer& left) {
 
 void StateMachine::EnterOnTop(const StatePointer& state) {
     if (isDisposed) return;
-    changedCounter = 0;
+    updatesSinceChange = 0;
     stateStack.push_back(state);
     state->Enter();
 }
 
-// Each change is finished, whatever its states throw on the way: nobody is left without a state.
+// Each change is finished, whatever its states throw on the way: no machine is left without a state.
 
 void StateMachine::Push(const StatePointer& state) {
     FirstError errors;
@@ -238,9 +238,10 @@ void StateMachine::Start() {
 }
 
 void StateMachine::Update() {
-    changedCounter++;
+    updatesSinceChange++;
     FirstError errors;
-    if (changedCounter >= 2 && !stateStack.empty()) errors.Try([top = stateStack.back()] { top->Update(); });
+    if (updatesSinceChange >= 2 && !stateStack.empty())
+        errors.Try([top = stateStack.back()] { top->Update(); });
     // A state that fails in every update can still be left.
     errors.Try([this] { ExecuteOperation(); });
     errors.Rethrow();

@@ -27,8 +27,8 @@ public:
     }
     void RegisterState(const TypeInfo& type, std::string_view serializeKeyword = {});
     void RegisterState(const std::shared_ptr<State>& state, std::string_view serializeKeyword = {});
-    /// What the class describes as shared pointers to states. Those that hold none get a state that only the
-    /// machine knows.
+    /// The states that the class describes as members of shared_ptr type. For null ones a state is made,
+    /// which only the machine knows.
     void RegisterFieldStates(const TypeInfo& type, void* instance);
     /// All states described as "Depot::Idle" for a class Depot, by name.
     void RegisterNestedTypeStates(const TypeInfo& type);
@@ -52,8 +52,7 @@ public:
     Task<> InitializeAsync(Ref<Object> parent);
     void Start();
     void Update();
-    /// Leaves the stacked states from the top down, then destroys all. What is asked of the machine from then
-    /// on is forgotten.
+    /// Leaves the stacked states from the top down, then destroys all. Later requests are ignored.
     void Dispose();
     /// Fires at the end of Dispose.
     Observable<> OnDestroy() const { return onDestroy; }
@@ -67,7 +66,7 @@ public:
     SerializeData Serialize() const;
     /// Hands the states their data at once, and requests the change to the stack that was.
     void Deserialize(const SerializeData& data);
-    /// None when no registered state has the keyword.
+    /// Null when no registered state has the keyword.
     State* FindState(std::string_view serializeKeyword) const;
 
     /// Without it, or while it answers true, values pass through the Wrap of the states.
@@ -99,13 +98,13 @@ private:
     std::vector<StatePointer> states;   // In order of registration,
     std::vector<std::type_index> keys;  // each under the class that finds it.
     std::vector<Function<void()>> operations;
-    int changedCounter = 0;  // Updates since the stack has changed.
+    int updatesSinceChange = 0;
     bool frameTimingChangeState = true;
     bool isStarted = false;
     bool isInitialized = false;
     bool isDisposed = false;
     Function<bool()> wrapFunc;
-    std::shared_ptr<IParameterDictionary> parameters;  // Made when somebody asks.
+    std::shared_ptr<IParameterDictionary> parameters;  // Made when first asked for.
     Subject<> onDestroy;
 };
 

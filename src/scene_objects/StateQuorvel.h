@@ -20,8 +20,8 @@ namespace Zelk {
 ///         ReplaceState<Idle>();
 ///     }
 ///
-/// Who overrides OnStart, OnUpdate or OnDestroy calls these here, too. A whole one to look at and play with
-/// is samples/LevelCrossing.
+/// A controller that overrides OnStart, OnUpdate or OnDestroy calls these ones, too. samples/LevelCrossing is
+/// a whole one to look at and play with.
 class StateQuorvelBase : public Component, public IStateMachine {
 public:
     static const Type<StateQuorvelBase> type;
@@ -98,7 +98,7 @@ public:
     /// A state that knows its controller.
     class State : public Zelk::State {
     protected:
-        /// None when the machine belongs to somebody else.
+        /// Null when the machine belongs to a controller of another class.
         Ref<T> Parent() const { return Ref<T>(dynamic_cast<T*>(OuterObject().Get())); }
     };
 

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int deepest = 10;
 constexpr int mostCopies = 5000;
-// Parts without a lamp that nobody misses from afar, in metres.
+// Parts without a lamp that are not missed from afar, in metres.
 constexpr float smallest = 0.42f;
 
 /// How often and where a part stands: what every part's line may say beside its own words.

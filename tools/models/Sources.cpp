@@ -68,10 +68,13 @@ void Sources::CollectFiles(const std::string& file, std::set<std::string>& files
                         CollectFiles(found, files);
     } else if (file.ends_with(".gltf")) {
         Data json = ReadJson(Open(file), file);
-        if (const Data* buffers = json.TryFind("buffers"))
-            for (const Data& buffer : buffers->Items())
-                if (const Data* name = buffer.TryFind("uri"); name && !name->AsText().starts_with("data:"))
+        for (const char* kind : {"buffers", "images"}) {
+            const Data* list = json.TryFind(kind);
+            if (!list) continue;
+            for (const Data& item : list->Items())
+                if (const Data* name = item.TryFind("uri"); name && !name->AsText().starts_with("data:"))
                     files.insert((std::filesystem::path(file).parent_path() / name->AsText()).string());
+        }
     }
 }
 

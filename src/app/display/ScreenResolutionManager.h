@@ -5,12 +5,12 @@
 
 namespace Zelk {
 
-/// How large the pictures are that the game is made of. Main thread only.
+/// The sizes of the pictures that the game draws and shows. Main thread only.
 class ScreenResolutionManager {
 public:
     /// What the device shows, in pixels.
     static Size2D RawSize();
-    /// What cameras draw, which may be less fine.
+    /// What cameras draw: less than RawSize where the game draws less finely.
     static Size2D GameSize();
     /// Free of notches and round corners, in pixels of RawSize from the bottom left.
     static Rect GetSafeArea();

@@ -5,14 +5,14 @@
 
 namespace Zelk {
 
-/// Loads assets by their addresses for everybody who wants them, each one once. Whoever asks hears how it
-/// stands, at once and at every change, until the holder that he got is disposed. What nobody holds stays
-/// until there is too much of it. Main thread only.
+/// Loads assets by their addresses, each one once for all callers. The callback is told the state of the
+/// load, at once and at every change, until the returned holder is disposed. Assets without a holder stay
+/// until there are too many. Main thread only.
 class CargonLoader {
 public:
     using Holder = std::shared_ptr<IControlToken>;
 
-    /// When more than `cacheMax` are loaded, those go that nobody holds, until `cacheMin` are left.
+    /// When more than `cacheMax` are loaded, those without a holder are released until `cacheMin` are left.
     CargonLoader(int cacheMin, int cacheMax)
         : cache(std::make_shared<LoadingCache<Object>>(cacheMin, cacheMax)) {}
     CargonLoader(const CargonLoader&) = delete;
@@ -24,12 +24,12 @@ public:
             callback({operation.state, Ref<T>(dynamic_cast<T*>(operation.value.Get()))});
         });
     }
-    /// Without being told that it is on its way. Any of the functions may be none.
+    /// The same with a function for each outcome, any of which may be null.
     template <class T>
     Holder Load(const std::string& address, Function<void(const Ref<T>&)> onSuccess,
                 Function<void()> onFailure, Function<void()> onRemoval = nullptr);
 
-    /// Lets go of all that nobody holds. True when nothing is left.
+    /// Releases all assets without a holder. True when nothing is left.
     bool Clean() { return cache->Clean(); }
     void Dispose() { cache->Dispose(); }
 
@@ -42,7 +42,7 @@ private:
 /// Loads small assets, such as texts, inside the call, and keeps them.
 class CargonSmallDataLoader {
 public:
-    /// None when there is no such asset. Throws when it was loaded as one of another class.
+    /// Null when there is no such asset. Throws when it was loaded as one of another class.
     template <class T>
     Ref<T> Load(const std::string& address) {
         auto [place, isNew] = dict.try_emplace(address);

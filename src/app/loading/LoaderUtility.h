@@ -20,14 +20,14 @@ public:
     /// All of the texture.
     static Ref<Sprite> CreateSprite(const Ref<Texture>& texture);
 
-    // Made once, for everybody.
+    // Made once and shared.
     static Ref<Sprite> TransparentSprite();
     static Ref<Sprite> BlackSprite();
     static Ref<Texture> TransparentTexture();
     static Ref<Texture> BlackTexture();
 
     /// "Transparent" or nothing, "Black", or a sprite's name, such as "Icons@Star". Loads it inside this call
-    /// and keeps it until Clean. None when there is no such sprite.
+    /// and keeps it until Clean. Null when there is no such sprite.
     static Ref<Sprite> GetSprite(std::string_view text);
     static void Clean();
 

@@ -56,7 +56,7 @@ SpriteLoader::SpriteLoader(int cacheMin, int cacheMax)
     : texLoader(cacheMin, cacheMax), cache(std::make_shared<LoadingCache<Sprite>>(cacheMin, cacheMax)) {}
 
 SpriteLoader::Holder SpriteLoader::LoadFromFile(const std::string& path, Callback callback) {
-    // The sprite keeps its texture, so nobody else has to.
+    // The sprite keeps its texture alive.
     return cache->Load("file " + texLoader.GetFullPath(path), std::move(callback),
                        [this, path] { return ReadSprite(texLoader.ReadTex(path)); });
 }

@@ -6,15 +6,16 @@
 
 namespace Zelk {
 
-/// For what stands on the object of a picture and wants to know whether it is the right one or a stand-in,
-/// such as a click that shows it larger.
+/// For components on the object of a picture that need to know whether it is the right one or a stand-in,
+/// such as one that shows it larger when it is clicked.
 struct IThumbnailExpandViewer {
     virtual ~IThumbnailExpandViewer() = default;
     virtual void SetEnable(bool enable) = 0;
 };
 
-/// Puts pictures on the UI: thumbnails, icons, and what players have made. Each is loaded once, and kept as
-/// Texture2DLoader does; while it is on its way, its object shows a stand-in and a loading mark.
+/// Puts pictures on the UI: thumbnails, icons, and what players have made. Each is loaded once, and stays
+/// loaded as long as in a Texture2DLoader; while it is on its way, its object shows a stand-in and a loading
+/// mark.
 ///
 ///     loader.LoadAndSetUI(ImageLoadType::FromCargon, "Trains@Scarlet", entry, "Transparent");
 class SpriteLoader {
@@ -34,14 +35,14 @@ public:
     Holder LoadFromFile(const std::string& path, Callback callback);
     /// "Icons@Star" is one of several in a picture.
     Holder LoadFromCargon(const std::string& address, Callback callback);
-    /// Has it before it returns.
+    /// The callback has the picture before this returns.
     Holder LoadFromBase64String(const std::string& data, Callback callback);
     LoadFunction GetFunc(ImageLoadType type);
 
     /// `nothingCase` says that it is a stand-in.
     static void SetImage(const Ref<SceneObject>& object, const Ref<Sprite>& sprite, bool nothingCase);
-    /// In place of what the object shows or waits for. The stand-in is a name for LoaderUtility::GetSprite;
-    /// it stays when there is no path and when the picture cannot be loaded.
+    /// Replaces what the object shows or waits for. The stand-in is a name for LoaderUtility::GetSprite; it
+    /// stays when the path is empty and when the picture cannot be loaded.
     void LoadAndSetUI(ImageLoadType type, const std::string& path, const Ref<SceneObject>& object,
                       std::string_view nothingCase);
 

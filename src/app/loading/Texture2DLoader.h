@@ -11,9 +11,9 @@ namespace Zelk {
 /// Where a picture comes from: from the content by its address, from a file or link, or out of a text.
 enum class ImageLoadType { FromCargon, FromFile, FromBase64String };
 
-/// Loads pictures for everybody who wants them, each one once, while the game goes on. Whoever asks hears how
-/// it stands, at once and at every change, until the holder that he got is disposed. A picture that nobody
-/// holds stays until there are too many. Main thread only.
+/// Loads pictures, each one once for all callers, while the game goes on. The callback is told the state of
+/// the load, at once and at every change, until the returned holder is disposed. Pictures without a holder
+/// stay until there are too many. Main thread only.
 class Texture2DLoader {
 public:
     using Operation = DataCacheOperation<Ref<Texture2D>>;
@@ -21,7 +21,7 @@ public:
     using Holder = std::shared_ptr<IControlToken>;
     using LoadFunction = Function<Holder(const std::string& path, Callback callback)>;
 
-    /// When more than `cacheMax` are loaded, those go that nobody holds, until `cacheMin` are left.
+    /// When more than `cacheMax` are loaded, those without a holder are released until `cacheMin` are left.
     Texture2DLoader(int cacheMin, int cacheMax);
     Texture2DLoader(const Texture2DLoader&) = delete;
     ~Texture2DLoader() { Dispose(); }
@@ -35,18 +35,18 @@ public:
     /// A path with "://" in it is a link.
     Holder LoadFromFile(const std::string& path, Callback callback);
     Holder LoadFromCargon(const std::string& address, Callback callback);
-    /// None for texts.
+    /// Null for texts.
     LoadFunction GetFunc(ImageLoadType type);
     /// Fades it in.
     Holder LoadAndSetUI(const std::string& path, const Ref<RawImage>& image);
 
-    // These keep nothing. None when there is no such file, or when it is no picture.
+    // These keep nothing. Empty or null when there is no such file, or when it is no picture.
     Task<std::optional<std::string>> ReadFile(const std::string& path) const;
     Task<Ref<Texture2D>> ReadTex(const std::string& path) const;
     /// Of a PNG or JPEG file.
     static Ref<Texture2D> CreateTexture(std::string_view bytes);
 
-    /// Lets go of all that nobody holds. True when nothing is left.
+    /// Releases all pictures without a holder. True when nothing is left.
     bool Clean() { return cache->Clean(); }
     void Dispose() { cache->Dispose(); }
 

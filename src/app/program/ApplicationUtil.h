@@ -7,11 +7,12 @@ namespace Zelk {
 
 /// The moments in the program's life, for managers, which are mostly no components. Main thread only.
 ///
-/// `main` calls Start before the first scene, and whoever makes the managers calls Initialize after it.
+/// `main` calls Start before the first scene, and Initialize is called after it, with the making of the
+/// managers.
 class ApplicationUtil {
 public:
     static void Start();
-    /// From now on the updates are told. A second call does nothing.
+    /// From now on the streams of updates run. A second call does nothing.
     static void Initialize();
 
     /// Before all other updates of a frame.
@@ -32,7 +33,7 @@ public:
     /// Calls the function once, in the next update.
     static void NextUpdate(Function<void()> callback);
 
-    /// A check point for what goes on after a wait. The waits themselves end with the program, which leaves
+    /// Checks for the program's end after a wait. The waits themselves end with the program, so there is
     /// nothing to throw here.
     static void ThrowExceptionIfQuitting() {}
 };

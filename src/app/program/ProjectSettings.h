@@ -8,8 +8,8 @@ namespace Zelk {
 /// touch, and the scenes that are loaded by number.
 class ProjectSettings {
 public:
-    /// Reads the file and has the engine follow it. Answers the name of the first scene. Throws when the file
-    /// is missing or wrong.
+    /// Reads the file and sets up the engine accordingly. Returns the name of the first scene. Throws when
+    /// the file is missing or wrong.
     static std::string Apply(const std::string& path);
 };
 

@@ -7,22 +7,22 @@
 
 namespace Zelk {
 
-/// Knows who hears the game's sounds, which changes with scenes and cameras.
+/// Knows the listener that hears the game's sounds, which changes with scenes and cameras.
 class AudioListenerManager final : public Component {
 public:
     static const Type<AudioListenerManager> type;
     static const Ref<AudioListenerManager>& Instance();
 
-    /// None when nobody hears.
+    /// Null when there is no listener.
     Ref<AudioListener> CurrentAudioListener() const;
-    /// Looked at once a frame.
-    ReadOnlyValue<Ref<AudioListener>> OnAudioListener() const { return subject; }
+    /// Brought up to date once a frame.
+    ReadOnlyValue<Ref<AudioListener>> OnAudioListener() const { return current; }
 
 private:
-    void OnCreate() override { subject.Set(CurrentAudioListener()); }
-    void OnUpdate() override { subject.Set(CurrentAudioListener()); }
+    void OnCreate() override { current.Set(CurrentAudioListener()); }
+    void OnUpdate() override { current.Set(CurrentAudioListener()); }
 
-    ObservableValue<Ref<AudioListener>> subject;
+    ObservableValue<Ref<AudioListener>> current;
 };
 
 }  // namespace Zelk

@@ -17,18 +17,18 @@ const Ref<AudioVolumeManager>& AudioVolumeManager::Instance() {
 AudioVolumeManager::AudioVolumeManager() : audioMixer(Assets::TryLoad<AudioMixer>("GlobalAudioMixer")) {
     if (!audioMixer) return;
     for (const Ref<AudioMixerGroup>& group : audioMixer->FindGroups("")) AddItem(group);
-    for (const auto& item : keys) item->parent = FindParent(*item);
+    for (const auto& item : items) item->parent = FindParent(*item);
     ApplicationUtil::OnSceneLoaded().Events().Subscribe(this, [this] { ResetVolume(); });
 }
 
 void AudioVolumeManager::AddItem(const Ref<AudioMixerGroup>& group) {
     std::string name(group->Name());
     if (!audioMixer->ClearVolume(name + "Volume")) return;
-    Item& item = *keys.emplace_back(std::make_unique<Item>());
+    Item& item = *items.emplace_back(std::make_unique<Item>());
     item.name = name;
-    item.keyVol = name + "Volume";
+    item.exposedName = name + "Volume";
     item.mixerGroup = group;
-    item.ctable.OnAnyChanged().Subscribe(this, [this] { ResetVolume(); });
+    item.limits.OnAnyChanged().Subscribe(this, [this] { ResetVolume(); });
     item.decibel.Subscribe(this, [this](float) { ResetVolume(); });
     AudioVolumeSettings::Instance()->OnValue().Subscribe(
         this, [this, name](const Ref<AudioVolumeSettings>& settings) {
@@ -38,13 +38,13 @@ void AudioVolumeManager::AddItem(const Ref<AudioMixerGroup>& group) {
 
 const AudioVolumeManager::Item* AudioVolumeManager::FindParent(const Item& item) const {
     const std::string& path = item.mixerGroup->Path();
-    for (const auto& other : keys)
+    for (const auto& other : items)
         if (other->mixerGroup->Path() + "/" + item.name == path) return other.get();
     return nullptr;
 }
 
 AudioVolumeManager::Item* AudioVolumeManager::Find(std::string_view name) const {
-    for (const auto& item : keys)
+    for (const auto& item : items)
         if (item->name == name) return item.get();
     Log::Error("Not contain a name: " + std::string(name));
     return nullptr;
@@ -71,7 +71,7 @@ std::shared_ptr<IControlToken> AudioVolumeManager::Register(std::string_view nam
                                                             bool enable) {
     Item* item = Find(name);
     if (!item) return NullControlToken();
-    return item->ctable.Register(decibels, enable);
+    return item->limits.Register(decibels, enable);
 }
 
 Ref<AudioMixerGroup> AudioVolumeManager::GetAudioMixerGroup(std::string_view name) const {
@@ -81,33 +81,33 @@ Ref<AudioMixerGroup> AudioVolumeManager::GetAudioMixerGroup(std::string_view nam
 
 std::vector<std::string> AudioVolumeManager::GetKeys() const {
     std::vector<std::string> names;
-    for (const auto& item : keys) names.push_back(item->name);
+    for (const auto& item : items) names.push_back(item->name);
     return names;
 }
 
 std::vector<std::string> AudioVolumeManager::GetHierarchyKeys() const {
     std::vector<std::string> paths;
-    for (const auto& item : keys) paths.push_back(item->GetPath());
+    for (const auto& item : items) paths.push_back(item->GetPath());
     return paths;
 }
 
 void AudioVolumeManager::SetVolumeAddDecibel(float decibels) {
-    volumeFactor = decibels;
-    subject.Push();
+    addedDecibels = decibels;
+    applied.Push();
 }
 
 void AudioVolumeManager::ResetVolume() {
-    for (const auto& item : keys) {
+    for (const auto& item : items) {
         float decibels = item->decibel.Get();
-        if (item->ctable.Enabled()) decibels = std::min(decibels, item->ctable.Params());
-        audioMixer->SetVolume(item->keyVol, std::clamp(decibels + volumeFactor, -80.f, 0.f));
+        if (item->limits.Enabled()) decibels = std::min(decibels, item->limits.Params());
+        audioMixer->SetVolume(item->exposedName, std::clamp(decibels + addedDecibels, -80.f, 0.f));
     }
-    subject.Push();
+    applied.Push();
 }
 
 Observable<Ref<AudioVolumeManager>> AudioVolumeManager::OnValue() const {
     Ref<AudioVolumeManager> self(const_cast<AudioVolumeManager*>(this));
-    return subject.Stream().Map([self] { return self; }).Prepend(self);
+    return applied.Stream().Map([self] { return self; }).Prepend(self);
 }
 
 }  // namespace Zelk

@@ -11,7 +11,8 @@
 namespace Zelk {
 
 /// How loud each group of the game's mixer is now: "BGM", "SE", "SE3D" and others. Follows what the player
-/// has set, and takes requests to be less loud for a while. Whoever plays a sound finds its group here.
+/// has set, and takes requests to be less loud for a while. Code that plays a sound gets the sound's group
+/// here.
 ///
 /// Decibels go from -80, which is silence, to 0. Sliders from 0 to 1 are louder in the middle than the middle
 /// of the decibels. A name that the mixer does not have is an error in the log, and does nothing.
@@ -21,13 +22,13 @@ public:
     static const Ref<AudioVolumeManager>& Instance();
     AudioVolumeManager();
 
-    /// Heard at once when it changes. None for an unknown name.
+    /// Null for an unknown name.
     const ObservableValue<float>* VolumeDecibel(std::string_view name) const;
     float GetVolume0To1(std::string_view name) const;
     void SetVolume0To1(std::string_view name, float value);
     /// While the request is enabled, the group is at most that loud.
     std::shared_ptr<IControlToken> Register(std::string_view name, float decibels, bool enable);
-    /// None for an unknown name.
+    /// Null for an unknown name.
     Ref<AudioMixerGroup> GetAudioMixerGroup(std::string_view name) const;
 
     std::vector<std::string> GetKeys() const;
@@ -35,9 +36,9 @@ public:
     std::vector<std::string> GetHierarchyKeys() const;
 
     /// Added to all groups, from the next change of a volume or of the scene on.
-    float VolumeAddDecibel() const { return volumeFactor; }
+    float VolumeAddDecibel() const { return addedDecibels; }
     void SetVolumeAddDecibel(float decibels);
-    /// Has the mixer take all volumes anew.
+    /// Sends all volumes to the mixer again.
     void ResetVolume();
 
     const Ref<AudioMixer>& GetAudioMixer() const { return audioMixer; }
@@ -48,25 +49,25 @@ public:
 private:
     struct Item {
         std::string name;
-        std::string keyVol;
+        std::string exposedName;
         Ref<AudioMixerGroup> mixerGroup;
         const Item* parent = nullptr;
         ObservableValue<float> decibel;
-        /// The quietest request counts.
-        ControlTokenTable<float> ctable{[](float decibels) { return -decibels; }};
+        /// The quietest request wins.
+        ControlTokenTable<float> limits{[](float decibels) { return -decibels; }};
 
         std::string GetPath() const { return parent ? parent->GetPath() + "/" + name : name; }
     };
 
     void AddItem(const Ref<AudioMixerGroup>& group);
     const Item* FindParent(const Item& item) const;
-    /// None, with an error in the log, when there is no such group.
+    /// Null, with an error in the log, when there is no such group.
     Item* Find(std::string_view name) const;
 
     Ref<AudioMixer> audioMixer;
-    std::vector<std::unique_ptr<Item>> keys;  // In the mixer's order.
-    float volumeFactor = 0;
-    Subject<> subject;
+    std::vector<std::unique_ptr<Item>> items;  // In the mixer's order.
+    float addedDecibels = 0;
+    Subject<> applied;
 };
 
 }  // namespace Zelk

@@ -12,7 +12,7 @@ public:
     using StringFloatDictionary = SerializableDictionary<std::string, float>;
     static const Type<AudioVolumeSettings> type;
 
-    /// 0 for a group that nobody has changed.
+    /// 0 for a group that the player has not changed.
     float GetVolumeDecibel(const std::string& name) const { return voluems.Get(name); }
     void SetVolumeDecibel(const std::string& name, float decibel);
     float GetVolume0To1(const std::string& name) const { return (GetVolumeDecibel(name) + 80) / 80; }

@@ -18,7 +18,7 @@ public:
     std::shared_ptr<ControlToken<float>> RegisterUpper(float framerate, bool enable) {
         return upperList.Register(framerate, enable);
     }
-    /// All that the display can show.
+    /// Asks for as many as the display can show.
     std::shared_ptr<ControlToken<float>> RegisterUpper(bool enable = false) {
         return RegisterUpper(float(MaxRefreshRate()), enable);
     }

@@ -13,12 +13,12 @@ public:
 
     void SetFPS(float fps) { interval = 1 / fps; }
     float GetFPS() const { return 1 / interval; }
-    /// The next question is answered with yes.
+    /// The next call of IsTimingAndNext answers true.
     void SetForceTiming() { forceTiming = true; }
 
     bool IsTiming() const;
     /// Begins the next interval: now, or at the moment when the last one should have ended, so that late
-    /// frames do not slow down the whole.
+    /// frames do not slow down the rest.
     void Next(bool zeroStart);
     bool IsTimingAndNext(bool zeroStart) {
         bool isTiming = IsTiming();

@@ -9,7 +9,7 @@
 
 namespace Zelk {
 
-/// The clock of everything that goes on while the game stands still: effects, transitions, marks. Its real
+/// The clock for everything that goes on while game time is stopped: effects, transitions, marks. Its real
 /// time is smooth, because a hitch or a pause counts as a short frame. It also moves all tweens. In seconds;
 /// the time of a frame is known before all other updates.
 class TimeManager final : public Object {
@@ -18,15 +18,15 @@ public:
     static const Ref<TimeManager>& Instance();
     TimeManager();
 
-    // These answer without a clock, too.
+    // These work without an instance, too.
     static double SmoothUnscaledTime() { return smoothUnscaledTime; }
     static double SmoothUnscaledDeltaTime() { return smoothUnscaledDeltaTime; }
     static float SmoothUnscaledTimef() { return float(smoothUnscaledTime); }
     static float SmoothUnscaledDeltaTimef() { return float(smoothUnscaledDeltaTime); }
 
-    // Streams that tell how much time, or how many frames, have passed since the call, in whole intervals.
-    // The first value, mostly 0, comes at once. Of several intervals that pass within one frame only the last
-    // is told.
+    // Streams of the time, or the number of frames, that has passed since the call, in whole intervals. The
+    // first value, mostly 0, comes at once. Of several intervals that pass within one frame only the last
+    // gives a value.
 
     Observable<double> OnIntervalScaledSeconds(double seconds) const;
     Observable<double> OnIntervalUnscaledSeconds(double seconds) const;
@@ -36,7 +36,7 @@ public:
     Observable<std::int64_t> OnIntervalFrames(std::int64_t frames) const;
     Observable<std::int64_t> OnIntervalRenderedFrames(std::int64_t frames) const;
 
-    /// No frame counts as longer than one at this rate. At first it is 20.
+    /// A frame counts at most as long as one at this rate. At first it is 20.
     void SetDinamicFramerateValue(float value) { dynamicFramerateValue = value; }
 
 private:

@@ -5,7 +5,7 @@
 
 namespace Zelk {
 
-/// Decides how fast game time runs; nobody else sets the engine's time scale. Without a request it runs as
+/// Decides how fast game time runs; no other code sets the engine's time scale. Without a request it runs as
 /// fast as real time.
 ///
 ///     TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = 10}, true)->EndWith(this);
@@ -29,7 +29,7 @@ public:
         return table.Register(params, enable);
     }
 
-    /// Sets the engine's time once more, should somebody else have touched it.
+    /// Sets the engine's time scale again, in case other code has changed it.
     void ResetTimeScale();
 
 private:

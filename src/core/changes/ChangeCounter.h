@@ -24,7 +24,7 @@ bool ChangeValue(U& variable, std::type_identity_t<U> value) {
 ///     if (checker.IsChangedAndUpdate()) Save(settings);
 class ChangeCounter {
 public:
-    /// Begins anywhere, so that two counters hardly ever agree.
+    /// Begins at a random number, so that two counters hardly ever agree.
     ChangeCounter() : counter(std::make_shared<std::int64_t>(RandExt::NextInt(Xor128::Instance()))) {}
 
     void Inc() { ++*counter; }
@@ -40,7 +40,7 @@ public:
         return isChanged;
     }
 
-    /// The same counter, not the same count.
+    /// Whether they are the same counter; the count does not matter.
     bool operator==(const ChangeCounter&) const = default;
 
 private:
@@ -83,7 +83,8 @@ inline ChangeChecker ChangeCounter::CreateChecker(bool firstChanged) const {
     return checker;
 }
 
-/// The same in four bytes, for values: copies count by themselves, and checkers are told whom to look at.
+/// The same in four bytes, for values: each copy counts by itself, and checkers are given the counter with
+/// each question.
 class StructChangeCounter {
 public:
     explicit StructChangeCounter(std::int32_t start = 0) : counter(std::uint32_t(start)) {}

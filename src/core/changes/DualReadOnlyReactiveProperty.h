@@ -10,7 +10,7 @@ namespace Zelk {
 ///     DualReadOnlyReactiveProperty mayLeave(doors->OnEnabled(), signal->OnEnabled());
 ///     mayLeave.Subscribe(this, [this](bool isOn) { ShowLamp(isOn); });
 ///
-/// Tokens need none, since they can be bound to several flags.
+/// Tokens do not need this: they can be bound to several flags.
 class DualReadOnlyReactiveProperty {
 public:
     DualReadOnlyReactiveProperty(const ReadOnlyValue<bool>& token1, const ReadOnlyValue<bool>& token2) {

@@ -15,7 +15,7 @@ namespace Zelk {
 ///     camera->targetTexture = photo;
 class [[nodiscard]] TemporaryChange {
 public:
-    /// Remembers what the getter says now. Members serve as both, too.
+    /// Remembers what the getter returns now. A data member can serve as both getter and setter.
     template <class Owner, class Getter, class Setter>
     TemporaryChange(Owner owner, Getter getter, Setter setter) {
         auto value = std::invoke(getter, *owner);

@@ -13,7 +13,7 @@ namespace Zelk {
 template <class T>
 class ValidatableReactiveProperty {
 public:
-    /// The function makes the value to store of the present one and the new one.
+    /// Makes the value to store out of the present one and the wanted one.
     explicit ValidatableReactiveProperty(Function<T(const T& before, const T& wanted)> setter = nullptr)
         : setter(std::move(setter)) {}
 

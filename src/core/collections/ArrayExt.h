@@ -21,7 +21,7 @@ int RemoveAtFast(std::vector<T>& list, int index) {
     list.pop_back();
     return int(list.size());
 }
-/// The first that equals the value. False when none does.
+/// Removes the first element that equals the value. False when there is no such element.
 template <class T>
 bool Remove(std::vector<T>& list, const std::type_identity_t<T>& value) {
     auto found = std::ranges::find(list, value);
@@ -29,7 +29,7 @@ bool Remove(std::vector<T>& list, const std::type_identity_t<T>& value) {
     RemoveAtFast(list, int(found - list.begin()));
     return true;
 }
-/// Gives the number of those removed. What takes a free place is tested, too.
+/// Removes all that match, and gives their number. An element that takes a free place is tested, too.
 template <class T, class Match>
 int RemoveAll(std::vector<T>& list, Match match) {
     int before = int(list.size());

@@ -50,7 +50,7 @@ public:
     }
     /// Forgets the oldest items.
     void Skip(int count);
-    /// The first one that equals it. False when there is none.
+    /// Removes the first item that equals it. False when there is no such item.
     bool Remove(const T& item);
     void Clear() { Skip(size); }
 
@@ -141,7 +141,7 @@ bool CircularBuffer<T>::Remove(const T& item) {
     return true;
 }
 
-/// A queue of bytes between one who writes and one who reads.
+/// A queue of bytes between a writer and a reader.
 class CircularStream {
 public:
     explicit CircularStream(int bufferCapacity) : buffer(bufferCapacity) {}

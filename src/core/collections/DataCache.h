@@ -12,22 +12,22 @@ namespace Zelk {
 
 enum class DataCacheState { Preparation, Cached, Failed, Reomved };
 
-/// What the holders of a key are told. There is a value only when it is cached.
+/// What the holders of a key are told. `value` is set only when the data is cached.
 template <class Value>
 struct DataCacheOperation {
     DataCacheState state = DataCacheState::Preparation;
     Value value{};
 };
 
-/// Loaded data by key, shared by all who want it. Who wants it registers and holds a token; the loader stores
-/// the data, or says that it has failed. Each holder is told what there is, at once and at every change,
-/// while the token is enabled:
+/// Loaded data by key, shared by its users. A user registers for a key and holds the token that it gets; the
+/// loader stores the data, or reports that loading has failed. Each holder is told the state of the data, at
+/// once and at every change, while the token is enabled:
 ///
 ///     auto show = [this](const auto& operation) { Show(operation.value); };
 ///     if (!cache.CheckRegistered(path, show, token)) StartLoad(path);
 ///
-/// Data that nobody holds stays until there is too much of it; then the least recently used goes first.
-/// Main thread only.
+/// Data without a holder stays until there is too much of it; then the least recently used goes first. Main
+/// thread only.
 template <class Key, class Value>
 class DataCache {
 public:
@@ -44,37 +44,38 @@ public:
     DataCache(const DataCache&) = delete;
     ~DataCache();
 
-    /// On its way or there.
+    /// Loading or loaded.
     bool IsRegistered(const Key& key) const;
     std::shared_ptr<IControlToken> RegisterKey(const Key& key, Callback callback);
-    /// The same for whoever loads what is missing: when it tells false, he has to do it now. Who heard that
-    /// it had failed hears that it is on its way.
+    /// The same for code that also loads: when the answer is false, it has to start the load now. Holders who
+    /// were told that loading had failed are told that it goes on.
     bool CheckRegistered(const Key& key, Callback callback, std::shared_ptr<IControlToken>& ret);
 
-    /// The function releases the value when its time has come.
+    /// The function releases the value when it leaves the cache.
     void RegisterData(const Key& key, Value value, DestroyFunction destroyFunction = nullptr);
     void Fail(const Key& key) { Release(key, DataCacheState::Failed); }
     void RemoveData(const Key& key) { Release(key, DataCacheState::Reomved); }
 
-    /// Releases all that nobody holds. True when nothing is left.
+    /// Releases all data without a holder. True when nothing is left.
     bool Clean() {
         ReleaseUnheld(0);
-        return dict.empty();
+        return entries.empty();
     }
-    /// Releases what nobody holds, the least recently used first, until `cacheMin` are left; one in any case.
+    /// Releases data without a holder, the least recently used first, until `cacheMin` are left; at least one
+    /// in any case.
     void CutBack();
     void Dispose();
 
 private:
     struct DictValue {
-        Operation lastOp;
+        Operation present;
         DestroyFunction destroyFunction;
-        ControlTokenTable<Callback> refObjects;
-        std::int64_t access = 0;
+        ControlTokenTable<Callback> holders;
+        std::int64_t lastAccess = 0;
         int changes = 0;
 
         void Destroy() {
-            if (auto destroy = std::exchange(destroyFunction, nullptr)) destroy(lastOp.value);
+            if (auto destroy = std::exchange(destroyFunction, nullptr)) destroy(present.value);
         }
         void Tell(Operation operation);
     };
@@ -88,14 +89,14 @@ private:
     int cacheMax;
     bool disposed = false;
     std::int64_t accessCount = 0;
-    std::unordered_map<Key, Entry> dict;
+    std::unordered_map<Key, Entry> entries;
 };
 
 template <class Key, class Value>
 bool DataCache<Key, Value>::IsRegistered(const Key& key) const {
-    auto found = dict.find(key);
-    if (found == dict.end()) return false;
-    DataCacheState state = found->second->lastOp.state;
+    auto found = entries.find(key);
+    if (found == entries.end()) return false;
+    DataCacheState state = found->second->present.state;
     return state == DataCacheState::Preparation || state == DataCacheState::Cached;
 }
 
@@ -105,7 +106,7 @@ bool DataCache<Key, Value>::CheckRegistered(const Key& key, Callback callback,
     bool isMissing = !disposed && !IsRegistered(key);
     if (isMissing) {
         Entry entry = Access(key);
-        if (entry->lastOp.state != DataCacheState::Preparation) entry->Tell({});
+        if (entry->present.state != DataCacheState::Preparation) entry->Tell({});
     }
     ret = RegisterKey(key, std::move(callback));
     return !isMissing;
@@ -115,10 +116,10 @@ template <class Key, class Value>
 std::shared_ptr<IControlToken> DataCache<Key, Value>::RegisterKey(const Key& key, Callback callback) {
     if (disposed) return NullControlToken();
     Entry entry = Access(key);
-    auto token = entry->refObjects.Register(callback, true);
+    auto token = entry->holders.Register(callback, true);
     OrDispose(*token, [&] {
         token->OnEnabled().Subscribe(token.get(), [entry = entry.get(), callback](bool enabled) {
-            if (enabled) callback(Operation(entry->lastOp));  // A copy, since the entry may go meanwhile.
+            if (enabled) callback(Operation(entry->present));  // A copy, since the entry may go meanwhile.
         });
     });
     return token;
@@ -126,9 +127,9 @@ std::shared_ptr<IControlToken> DataCache<Key, Value>::RegisterKey(const Key& key
 
 template <class Key, class Value>
 auto DataCache<Key, Value>::Access(const Key& key) -> Entry& {
-    Entry& entry = dict[key];
+    Entry& entry = entries[key];
     if (!entry) entry = std::make_shared<DictValue>();
-    entry->access = accessCount++;
+    entry->lastAccess = accessCount++;
     return entry;
 }
 
@@ -138,7 +139,7 @@ void DataCache<Key, Value>::RegisterData(const Key& key, Value value, DestroyFun
         if (destroyFunction) destroyFunction(value);
         return;
     }
-    if (int(dict.size()) > cacheMax) CutBack();
+    if (int(entries.size()) > cacheMax) CutBack();
     Entry entry = Access(key);
     entry->Destroy();
     entry->destroyFunction = std::move(destroyFunction);
@@ -147,8 +148,8 @@ void DataCache<Key, Value>::RegisterData(const Key& key, Value value, DestroyFun
 
 template <class Key, class Value>
 void DataCache<Key, Value>::Release(const Key& key, DataCacheState state) {
-    auto found = dict.find(key);
-    if (found == dict.end()) return;
+    auto found = entries.find(key);
+    if (found == entries.end()) return;
     Entry entry = found->second;
     entry->Destroy();
     entry->Tell({state, Value()});
@@ -156,12 +157,12 @@ void DataCache<Key, Value>::Release(const Key& key, DataCacheState state) {
 
 template <class Key, class Value>
 void DataCache<Key, Value>::DictValue::Tell(Operation operation) {
-    lastOp = std::move(operation);
-    // Whoever hears of it may let go, or ask for more.
-    Operation told = lastOp;
+    present = std::move(operation);
+    // A callback may let go of the data, or ask for more.
+    Operation told = present;
     int change = ++changes;
-    for (const auto& holder : ToListPool(refObjects.GetTokens())) {
-        if (change != changes) return;  // All have heard what is newer.
+    for (const auto& holder : ToListPool(holders.GetTokens())) {
+        if (change != changes) return;  // The holders have been told something newer.
         if (holder->Enabled()) holder->Params()(told);
     }
 }
@@ -170,15 +171,15 @@ template <class Key, class Value>
 int DataCache<Key, Value>::ReleaseUnheld(int cacheMin) {
     using Candidate = std::pair<Key, Entry>;
     std::vector<Candidate> candidates;
-    for (const auto& [key, entry] : dict)
-        if (entry->refObjects.Count() == 0) candidates.emplace_back(key, entry);
-    std::ranges::sort(candidates, {}, [](const Candidate& each) { return each.second->access; });
+    for (const auto& [key, entry] : entries)
+        if (entry->holders.Count() == 0) candidates.emplace_back(key, entry);
+    std::ranges::sort(candidates, {}, [](const Candidate& each) { return each.second->lastAccess; });
     int released = 0;
     for (const auto& [key, entry] : candidates) {
-        dict.erase(key);
+        entries.erase(key);
         released++;
         entry->Destroy();
-        if (int(dict.size()) <= cacheMin) break;
+        if (int(entries.size()) <= cacheMin) break;
     }
     return released;
 }
@@ -191,13 +192,13 @@ void DataCache<Key, Value>::CutBack() {
 template <class Key, class Value>
 void DataCache<Key, Value>::Dispose() {
     disposed = true;
-    if (dict.empty()) return;
-    Log::Information("CacheContainer Dispose " + std::to_string(dict.size()));
+    if (entries.empty()) return;
+    Log::Information("CacheContainer Dispose " + std::to_string(entries.size()));
     FirstError errors;
-    for (const auto& [key, entry] : std::exchange(dict, {})) {
+    for (const auto& [key, entry] : std::exchange(entries, {})) {
         errors.Try([&] { entry->Destroy(); });
         errors.Try([&] { entry->Tell({DataCacheState::Reomved, Value()}); });
-        errors.Try([&] { entry->refObjects.Dispose(); });
+        errors.Try([&] { entry->holders.Dispose(); });
     }
     errors.Rethrow();
 }

@@ -6,17 +6,17 @@
 
 namespace Zelk {
 
-/// What maps lack.
+/// Lookups that std::map and its kin lack.
 namespace DictionaryExt {
 
-/// Stores nothing.
+/// The value, or a default, which is not stored.
 template <class Map>
 typename Map::mapped_type Get(const Map& map, const typename Map::key_type& key,
                               typename Map::mapped_type defaultValue = {}) {
     auto found = map.find(key);
     return found == map.end() ? std::move(defaultValue) : found->second;
 }
-/// Stores what the function makes when there is nothing yet.
+/// The value; a missing one is made by the function and stored.
 template <class Map, class Generator>
 typename Map::mapped_type& Access(Map& map, const typename Map::key_type& key, Generator generate) {
     auto found = map.find(key);

@@ -11,7 +11,8 @@ namespace Zelk {
 /// by one thread at a time; an index beyond the end throws IndexOutOfRangeError.
 class FindIndexList {
 public:
-    /// At least so many slots. Slot 0 may be kept for those who need a number that means none.
+    /// With at least that many slots. Slot 0 can be kept free for callers who need a number that means
+    /// "nothing".
     explicit FindIndexList(int n = 0, bool notusezero = false) {
         Create(n);
         if (notusezero) SetIndex(0);

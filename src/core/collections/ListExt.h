@@ -6,7 +6,7 @@
 
 namespace Zelk {
 
-/// Lists that grow take exactly the memory that they need then, for those that keep their size.
+/// Lists that take exactly the memory that they need when they grow, for lists whose size hardly changes.
 namespace ListExt {
 
 template <class T>

@@ -20,17 +20,17 @@ public:
     template <class T>
     explicit ObjectEqualityWeakReference(const std::shared_ptr<T>& obj)
         : ObjectEqualityWeakReference(Temp(obj)) {
-        wref = obj;
+        existing = obj;
         temp = nullptr;
     }
     template <class T>
     explicit ObjectEqualityWeakReference(const Ref<T>& obj) : ObjectEqualityWeakReference(Temp(obj)) {
-        // The callback goes with the object, and this with the callback.
+        // The callback is destroyed with the object, and `existence` with the callback.
         std::shared_ptr<const void> existence(std::make_shared<char>(), std::exchange(temp, nullptr));
-        wref = existence;
+        existing = existence;
         if (obj) obj->GetLifetime().OnEnd([existence] {});
     }
-    /// For looking something up at once. It costs the object nothing.
+    /// A key for looking something up at once; it adds nothing to the object.
     template <class T>
     static ObjectEqualityWeakReference Temp(const std::shared_ptr<T>& temp) {
         return ObjectEqualityWeakReference(temp.get());
@@ -40,17 +40,17 @@ public:
         return ObjectEqualityWeakReference(reinterpret_cast<const void*>(temp.Id()));
     }
 
-    /// Where the object is. None when it is gone.
-    const void* Target() const { return temp ? temp : wref.lock().get(); }
+    /// The object's address. Null when it is gone.
+    const void* Target() const { return temp ? temp : existing.lock().get(); }
     bool operator==(const ObjectEqualityWeakReference& other) const { return Target() == other.Target(); }
-    /// Stays what it was when the object is gone.
+    /// Stays the same when the object is gone.
     std::size_t GetHashCode() const { return hashCode; }
 
 private:
     explicit ObjectEqualityWeakReference(const void* temp)
         : temp(temp), hashCode(std::hash<const void*>()(temp)) {}
 
-    std::weak_ptr<const void> wref;
+    std::weak_ptr<const void> existing;
     const void* temp;
     std::size_t hashCode;
 };

@@ -14,7 +14,7 @@ struct VantorObjectPair {
 template <class K, class V>
 class VantorObjectDictionary final : public VantorObjectCollection<VantorObjectPair<K, V>, K> {
 public:
-    /// None when there is no such key.
+    /// Null when there is no such key.
     V* TryGetValue(const Ref<K>& key) const {
         auto* pair = this->TryFind(key);
         return pair ? &pair->value : nullptr;

@@ -29,7 +29,7 @@ private:
 class CachedLayerName : public CachedLayerMask {
 public:
     CachedLayerName(std::string_view layerName) : CachedLayerMask{layerName} {}
-    /// Its number; -1 when there is no such layer.
+    /// The number of the layer; -1 when there is no such layer.
     int Name() const { return Mask() ? std::countr_zero(Mask()) : -1; }
 };
 

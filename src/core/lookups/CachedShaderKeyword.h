@@ -13,7 +13,7 @@ public:
     void Set(bool enable) const;
     void Enable() const { Set(true); }
     void Disable() const { Set(false); }
-    /// Also when somebody else has switched it on, like the others here.
+    /// The same as Disable: both also undo what other code has switched on.
     void DisableForce() const { Disable(); }
 
 private:

@@ -9,20 +9,20 @@
 
 namespace Zelk {
 
-/// An asset that was asked for by its address. It is there at the latest when somebody looks at it, and is
-/// let go with the last copy of this, or earlier by Dispose.
+/// An asset that was asked for by its address. Reading the result waits for the load if need be. The asset is
+/// released with the last copy of this, or earlier by Dispose.
 template <class T>
 class AsyncOperationHandleDisposable {
 public:
     AsyncOperationHandleDisposable() = default;
     explicit AsyncOperationHandleDisposable(std::shared_ptr<AssetLoad> load) : load(std::move(load)) {}
-    /// Something that needs no loading.
+    /// An asset that is there already.
     explicit AsyncOperationHandleDisposable(Ref<T> result) : ready(std::move(result)) {}
 
     bool IsDone() const { return !load || load->IsDone(); }
-    /// Done, and not in vain.
+    /// Loaded without an error.
     bool Successd() const { return ready || (load && load->Result()); }
-    /// Loads inside this call what is not there yet. None when that fails, and after Dispose.
+    /// Loads inside this call what is not there yet. Null when that fails, and after Dispose.
     Ref<T> Result() const {
         if (ready || !load) return ready;
         load->FinishNow();
@@ -44,7 +44,7 @@ AsyncOperationHandleDisposable<T> LoadAssetAsync(std::string_view address) {
     return AsyncOperationHandleDisposable<T>(Assets::Load(TypeOf<T>(), address));
 }
 
-/// Waits for it. None when that fails.
+/// Waits for the asset. Null when it cannot be loaded.
 template <class T>
 Task<Ref<T>> LoadAsset(std::string address) {
     AsyncOperationHandleDisposable<T> handle = LoadAssetAsync<T>(address);

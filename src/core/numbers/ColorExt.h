@@ -4,7 +4,7 @@
 
 namespace Zelk::ColorExt {
 
-/// What vertices get of a colour that somebody has chosen. Both are display-encoded here, so it is the same.
+/// A colour as vertices store it. Both are display-encoded here, so nothing changes.
 template <class AnyColor>
 constexpr AnyColor IfLinearThenReturnGamma(AnyColor color) {
     return color;

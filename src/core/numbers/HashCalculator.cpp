@@ -29,10 +29,10 @@ std::uint32_t Fmix(std::uint32_t h) {
 
 HashCalculator& HashCalculator::Add(std::span<const std::uint8_t> bytes) {
     for (std::uint8_t byte : bytes) {
-        b = b * C1 + byte;
-        c ^= b;
+        chain = chain * C1 + byte;
+        chains ^= chain;
     }
-    len += std::uint32_t(bytes.size());
+    length += std::uint32_t(bytes.size());
     return *this;
 }
 
@@ -42,6 +42,6 @@ HashCalculator& HashCalculator::Add(std::span<const std::uint8_t> bytes, int off
     return Add(bytes.subspan(std::size_t(offset), std::size_t(count)));
 }
 
-std::int32_t HashCalculator::Finish() const { return std::int32_t(Fmix(Mur(b, Mur(len, c)))); }
+std::int32_t HashCalculator::Finish() const { return std::int32_t(Fmix(Mur(chain, Mur(length, chains)))); }
 
 }  // namespace Zelk

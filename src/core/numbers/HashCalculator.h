@@ -36,9 +36,9 @@ public:
     std::int32_t Finish() const;
 
 private:
-    std::uint32_t b = 0;  // The chain of bytes.
-    std::uint32_t c = 9;  // All values that the chain has had.
-    std::uint32_t len = 0;
+    std::uint32_t chain = 0;
+    std::uint32_t chains = 9;  // All values that `chain` has had.
+    std::uint32_t length = 0;
 };
 
 }  // namespace Zelk

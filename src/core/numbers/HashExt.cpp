@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/base/Base64.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
 
@@ -10,7 +11,6 @@ namespace Zelk::HashExt {
 namespace {
 
 constexpr std::string_view hexDigits = "0123456789ABCDEF";
-constexpr std::string_view base64Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 void AppendHex(std::string& text, std::uint8_t byte) {
     text += hexDigits[byte >> 4];
@@ -42,35 +42,9 @@ std::vector<std::uint8_t> HexStringToBytes(std::string_view text) {
     return bytes;
 }
 
-std::string ToBase64String(std::span<const std::uint8_t> bytes) {
-    std::string text;
-    text.reserve((bytes.size() + 2) / 3 * 4);
-    for (std::size_t i = 0; i < bytes.size(); i += 3) {
-        std::size_t count = std::min<std::size_t>(3, bytes.size() - i);
-        std::uint32_t bits = 0;
-        for (std::size_t j = 0; j < 3; j++) bits = bits << 8 | (j < count ? bytes[i + j] : 0);
-        for (std::size_t j = 0; j < 4; j++)
-            text += j <= count ? base64Digits[bits >> (18 - 6 * j) & 63] : '=';
-    }
-    return text;
-}
+std::string ToBase64String(std::span<const std::uint8_t> bytes) { return ToBase64(bytes); }
 
-std::vector<std::uint8_t> FromBase64String(std::string_view text) {
-    std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
-    if (text.size() % 4 != 0) throw FormatError("Not base64: the length is no multiple of four");
-    std::vector<std::uint8_t> bytes;
-    bytes.reserve(text.size() / 4 * 3);
-    std::uint32_t bits = 0;
-    int count = 0;
-    for (char letter : text.substr(0, text.size() - padding)) {
-        std::size_t digit = base64Digits.find(letter);
-        if (digit == std::string_view::npos) throw FormatError("Not base64: a wrong character");
-        bits = bits << 6 | std::uint32_t(digit);
-        count += 6;
-        if (count >= 8) bytes.push_back(std::uint8_t(bits >> (count -= 8)));
-    }
-    return bytes;
-}
+std::vector<std::uint8_t> FromBase64String(std::string_view text) { return FromBase64(text); }
 
 std::string ToBase64URLString(std::span<const std::uint8_t> bytes) {
     std::string text = ToBase64String(bytes);

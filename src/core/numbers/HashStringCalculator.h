@@ -17,11 +17,11 @@ public:
     /// 0 without a header.
     std::uint8_t HeaderByte() const;
 
-    // A header is added to the hash, too. A colon is none and changes nothing.
+    // A header is added to the hash, too. A colon means no header and changes nothing.
 
     HashStringCalculator& AddHeader(char32_t v);
     HashStringCalculator& AddRandomHeader();
-    /// That of an existing text.
+    /// With the header of an existing text.
     HashStringCalculator& AddSameHeader(std::string_view hash);
 
     /// Whatever a HashCalculator takes.

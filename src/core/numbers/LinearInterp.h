@@ -22,8 +22,8 @@ template <class T>
 class LinearInterp {
 public:
     int Count() const { return int(values.size()); }
-    float GetKeyAt(int i) const { return At(i).k; }
-    const T& GetValueAt(int i) const { return At(i).v; }
+    float GetKeyAt(int i) const { return At(i).key; }
+    const T& GetValueAt(int i) const { return At(i).value; }
     float GetFirstKey() const { return GetKeyAt(0); }
     float GetLastKey() const { return GetKeyAt(Count() - 1); }
     const T& GetFirstValue() const { return GetValueAt(0); }
@@ -52,8 +52,8 @@ public:
 
 protected:
     struct Pair {
-        float k;
-        T v;
+        float key;
+        T value;
     };
     /// What lies on both sides, and how far it is to the second. Good until the keys change.
     struct EvaluateResult {
@@ -73,8 +73,8 @@ protected:
     }
     /// The first key that is not lower.
     int BSearch(float t) const {
-        if (values.size() == 1) return t < values[0].k ? 0 : 1;
-        return int(std::ranges::lower_bound(values, t, {}, &Pair::k) - values.begin());
+        if (values.size() == 1) return t < values[0].key ? 0 : 1;
+        return int(std::ranges::lower_bound(values, t, {}, &Pair::key) - values.begin());
     }
 
     std::vector<Pair> values;
@@ -146,7 +146,7 @@ auto LinearInterp<T>::EvaluateInternal(float key) const -> EvaluateResult {
     if (i == Count()) return {GetLastValue(), GetLastValue(), 0};
     const Pair& before = values[std::size_t(i - 1)];
     const Pair& after = values[std::size_t(i)];
-    return {before.v, after.v, (key - before.k) / (after.k - before.k)};
+    return {before.value, after.value, (key - before.key) / (after.key - before.key)};
 }
 
 template <class T>
@@ -167,7 +167,7 @@ LinearInterp<T> LinearInterp<T>::ConvertProbabilityDistributionToInverseCumulati
         sum += Evaluate(key);
     }
     float all = result.GetLastKey();
-    for (Pair& pair : result.values) pair.k /= all;
+    for (Pair& pair : result.values) pair.key /= all;
     return result;
 }
 

@@ -7,8 +7,8 @@
 
 namespace Zelk {
 
-// One slot for a whole number or one with a fraction. Whoever fills it remembers which; the other view shows
-// the same bits.
+// One slot for a whole number or one with a fraction. The caller remembers which of the two it has stored;
+// the other view shows the same bits.
 
 class IntOrFloat {
 public:

@@ -8,9 +8,9 @@ namespace Zelk {
 /// The times of a gradient's keys, those of the opacity first. Times that agree in steps of 1/262144 are one.
 std::vector<float> DistinctKeyTimes(const Gradient& gradient);
 
-/// A gradient over a range of values, like colours over a temperature. It is the stored one until somebody
-/// adds the first key; from then on it is made of the added keys, in any order. Values are in the caller's
-/// units.
+/// A gradient over a range of values, like colours over a temperature. It is the stored gradient until the
+/// first key is added; from then on it is made of the added keys only, in any order. Values are in the
+/// caller's units.
 class WrappedGradient {
 public:
     static const Type<WrappedGradient> type;

@@ -36,7 +36,7 @@ public:
     void SetSeed(std::int32_t seed);
     void SetSeed(std::int64_t seed);
 
-    /// For whoever wants variety. Main thread only.
+    /// Shared by all code that needs no seed of its own. Main thread only.
     static Xor128& Instance();
 };
 

@@ -6,15 +6,15 @@
 
 namespace Zelk::CameraExt {
 
-/// As far from the camera as its near plane.
+/// At the distance of the camera's near plane.
 Vector3 ScreenToWorldPoint(const Camera& camera, Vector2 pos);
 
-// Where one sees the plane z = 0 at a point of the screen, or at a share of the picture. Zero when one does
-// not see it there.
+// The point of the plane z = 0 that is seen at a point of the screen, or at a share of the picture. Zero when
+// the plane is not seen there.
 Vector3 ScreenToWorldZeroZPlanePoint(const Camera& camera, Vector2 pos);
 Vector3 ViewportToWorldZeroZPlanePoint(const Camera& camera, Vector2 pos);
 
-/// Orthographic or not, and the size or the angle that belongs to it.
+/// Takes over whether the camera is orthographic, and its size or angle.
 void CopyCameraProjectionFrom(Camera& camera, const Camera& from);
 /// Half the height that is seen of the plane z = 0, for every kind of camera.
 void SetOrthographicSize(Camera& camera, float size);

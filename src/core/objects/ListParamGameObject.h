@@ -5,7 +5,7 @@
 
 namespace Zelk {
 
-/// A value that stands on a scene object for whoever knows to ask for it.
+/// A value that code attaches to a scene object, for other code to read.
 template <class T>
 class ListParamGameObject final : public Component {
 public:
@@ -16,7 +16,7 @@ public:
 template <class T>
 const Type<ListParamGameObject<T>> ListParamGameObject<T>::type{"Zelk::ListParamGameObject", Component::type};
 
-/// T's default when nobody has set one.
+/// T's default when the object has no such value.
 template <class T>
 T& GetListParam(const Ref<SceneObject>& object) {
     using Holder = ListParamGameObject<T>;

@@ -18,7 +18,7 @@ namespace Zelk {
 ///
 ///     ChimeManager::Instance()->WeightedRandomChoice("station")->Play();
 ///
-/// Who overrides OnCreate or OnDestroy calls these here, too.
+/// A class that overrides OnCreate or OnDestroy calls these ones, too.
 template <class KeyT, class Entity, class Manager>
 class ManagedQuorvel : public Component {
 public:
@@ -69,7 +69,7 @@ public:
         if (auto found = values.find(key); found != values.end()) found->second.Remove(entity);
     }
 
-    /// None when there is none.
+    /// Null when there is no component with the key.
     Ref<Entity> Get(const KeyT& key) const {
         for (const Ref<Entity>& entity : GetValues(key)) return entity;
         return nullptr;
@@ -79,7 +79,8 @@ public:
         auto found = values.find(key);
         return found == values.end() ? none : found->second;
     }
-    /// None when there is none. Otherwise each as often as its part of all priorities says.
+    /// Null when there is no component with the key. Otherwise each is chosen as often as its share of all
+    /// priorities says.
     Ref<Entity> WeightedRandomChoice(const KeyT& key) const {
         const ValueSet& set = GetValues(key);
         if (set.begin() == set.end()) return nullptr;
@@ -87,7 +88,7 @@ public:
                                [](const Ref<Entity>& entity) { return entity->Priority(); });
     }
 
-    /// Keys, also those that nobody has any more.
+    /// The number of keys, those without components included.
     int Count() const { return int(values.size()); }
 
     // All components, whatever their key.

@@ -4,16 +4,16 @@
 #include <mutex>
 #include <vector>
 
-#include "core/FirstError.h"
 #include "core/Fwd.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Stream.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Zelk {
 
-/// What somebody has made and must release, in the end or before making it anew. Everything is released in
-/// the order in which it came; an error in between reaches the caller at the end. Any thread may use it, and
-/// releases run on the one that asks for them.
+/// Releases what its owner has made: all of it at the owner's end or before making it anew, in the order in
+/// which it was added; an error in between reaches the caller at the end. Any thread may use it, and releases
+/// run on the calling thread.
 ///
 ///     copy = destroyer.AddDestroy(New<RenderTexture>(description));
 ///     destroyer.AddPostProcess([] { RestoreKeywords(); });
@@ -26,21 +26,22 @@ public:
     ObjectDestroyer(const ObjectDestroyer&) = delete;
     ~ObjectDestroyer();
 
-    // What is added again is released first. A function is called with the object before that is released.
+    // Something that is added again is released first. The function, if there is one, is called with the
+    // object before the release.
 
     /// An engine object, which will be destroyed.
     template <class T>
     const Ref<T>& AddDestroy(const Ref<T>& obj, Process<Ref<T>> proc = nullptr) {
         return Add(obj, std::move(proc), [obj] { DestroyNow(obj); });
     }
-    /// A token, a table, a target, or what else has a Dispose.
+    /// A token, a table, a target, or anything else with a Dispose.
     template <class T>
     const std::shared_ptr<T>& AddDispose(const std::shared_ptr<T>& obj,
                                          Process<std::shared_ptr<T>> proc = nullptr) {
         return Add(obj, std::move(proc), [obj] { obj->Dispose(); });
     }
     void AddDispose(Subscription subscription);
-    /// Either of these, for which the function is the whole release.
+    /// Either of these; the function alone releases it.
     template <class Resource>
     const Resource& AddDelete(const Resource& obj, Process<Resource> proc) {
         return Add(obj, std::move(proc), [] {});
@@ -58,7 +59,7 @@ public:
 
 private:
     struct Registration {
-        std::size_t id;  // 0 is none.
+        std::size_t id;  // The object's; 0 for a mere function.
         Function<void()> release;
     };
     template <class T>

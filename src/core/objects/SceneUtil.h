@@ -4,8 +4,8 @@
 
 namespace Zelk::SceneUtil {
 
-/// The same whenever the same scenes are loaded, whatever their order: so a scene always has the same
-/// weather.
+/// A number that is the same whenever the same scenes are loaded, in whatever order: so a scene always has
+/// the same weather.
 int SceneUniqueSeed();
 Xor128 SceneUnique();
 

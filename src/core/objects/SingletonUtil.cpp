@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "core/FirstError.h"
 #include "core/objects/DontDestroyDefaultRoot.h"
 #include "engine/base/Errors.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
 #include "engine/base/Stream.h"
 #include "engine/device/Application.h"
@@ -20,7 +20,7 @@ struct Singleton {
     const TypeInfo& type;
     std::string key;
     Pin<Object> object;  // A component is asked to finish when its scene object is gone.
-    bool hasOwnHome;     // False for a component that somebody else has made.
+    bool hasOwnHome;     // False for a component on an object of the caller's.
     bool isInitialized = false;
 };
 
@@ -88,7 +88,7 @@ Ref<Object> SingletonUtil::Require(const TypeInfo& type, std::string_view key,
     std::shared_ptr<Singleton> singleton = TryFind(type, key);
     if (singleton && singleton->object->Exists()) return singleton->object.Get();
     if (releasing == Releasing::All || (releasing == Releasing::Most && !OutlivesQuit(type))) return nullptr;
-    // Somebody has destroyed it.
+    // It was destroyed by other code.
     if (singleton) Release(singleton);
 
     Ref<Object> object = generator ? generator() : Make(type);

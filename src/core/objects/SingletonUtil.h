@@ -7,7 +7,7 @@
 
 namespace Zelk {
 
-// What a singleton may have done with it.
+// What a singleton may implement to take part in its creation and release.
 
 struct ISingletonInitializable {
     virtual ~ISingletonInitializable() = default;
@@ -25,7 +25,7 @@ struct ISingletonFinalizable {
     virtual void FinalizeInstance() = 0;
 };
 
-/// Managers: one instance of a class, made when somebody first asks, and kept until the program quits. A
+/// Managers: one instance of a class, made when it is first asked for, and kept until the program quits. A
 /// manager says where it is found:
 ///
 ///     static const Ref<TimeManager>& Instance() { return SingletonUtil::Require<TimeManager>(); }
@@ -35,7 +35,7 @@ struct ISingletonFinalizable {
 /// `outlivesQuit` keeps one that is no component while the others are released. Main thread only.
 class SingletonUtil {
 public:
-    /// None while managers are being released and this one is gone already.
+    /// Null while managers are being released and this one is gone already.
     template <class T>
     static const Ref<T>& Require();
     /// A missing instance is made by the function.
@@ -45,7 +45,7 @@ public:
     template <class T>
     static Ref<T> RequireByKey(std::string_view key);
 
-    // These make nothing.
+    // These make no instance; null when there is none.
     template <class T>
     static Ref<T> TryGet(std::string_view key = {});
     template <class T>
@@ -53,15 +53,15 @@ public:
         return TryGet<T>() != nullptr;
     }
 
-    /// From now on Require finds this one, which somebody else has made and will destroy: it is neither
-    /// initialised nor released. With none, it finds its own again.
+    /// From now on Require finds this instance, which the caller has made and will destroy: it is neither
+    /// initialised nor released here. With null, Require finds its own again.
     template <class T>
     static void Set(const Ref<std::type_identity_t<T>>& value) {
         present<T> = value;
     }
 
-    /// Releases it now, so that the next to ask gets a new one. Does nothing while all are released, or when
-    /// it was put there by Set.
+    /// Releases it now, so that the next call of Require makes a new one. Does nothing while all are
+    /// released, or when it was put there by Set.
     template <class T>
     static void Delete() {
         if (Ref<T> instance = TryGet<T>()) Delete(*instance);
@@ -83,7 +83,7 @@ public:
 
 private:
     template <class T>
-    static inline Ref<T> present;  // What Require finds; reads as none when that was released.
+    static inline Ref<T> present;  // What Require finds; reads as null when that was released.
 
     static Ref<Object> Require(const TypeInfo& type, std::string_view key,
                                const Function<Ref<Object>()>& generator = nullptr);

@@ -5,8 +5,7 @@
 
 namespace Zelk {
 
-/// Makes the objects that a scene cannot do without, and goes: its own object is destroyed as soon as they
-/// are there.
+/// Makes copies of the templates that a scene cannot do without, then destroys its own object.
 class TemplateInstantiater final : public Component {
 public:
     struct Item {

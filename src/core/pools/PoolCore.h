@@ -9,7 +9,7 @@
 
 namespace Zelk {
 
-/// How things of one kind wait in their pool: how many at most, and how they are emptied.
+/// How many things of one kind a pool keeps, and how they are emptied.
 template <class Item>
 struct PoolCorePolicy {
     static constexpr int Limit = 4;
@@ -29,7 +29,7 @@ class PoolCore {
     using Policy = PoolCorePolicy<Item>;
 
 public:
-    /// Owns what was lent, or nothing once that was given back or taken out.
+    /// Owns what was lent; empty once that was given back or taken out.
     class Handle {
     public:
         Handle(Handle&& other) noexcept : value(std::exchange(other.value, std::nullopt)) {}
@@ -60,7 +60,7 @@ public:
         void Dispose() {
             if (value) Return(*std::exchange(value, std::nullopt));
         }
-        /// For whoever wants to keep it: it never comes back to the pool.
+        /// Takes the thing out, for a caller who keeps it: it never comes back to the pool.
         Item ToList() {
             Item item = std::move(Value());
             value.reset();

@@ -5,19 +5,19 @@
 #include "engine/scene/Component.h"
 
 // Work that goes on over several frames. The waits of the engine serve as they are (Yield, WaitWhile,
-// WaitUntil, First for a stream); these are the ones in seconds, and the ways to start such work and leave it
-// to itself.
+// WaitUntil, First for a stream); these are the ones in seconds, and the ways to start a task without waiting
+// for it.
 
 namespace Zelk {
 
 inline FrameWait WaitFrame(int n, CancellationToken token = {}) { return WaitFrames(n, std::move(token)); }
 
-// Seconds count in whole milliseconds, cut off.
+// In whole milliseconds; the rest is cut off.
 TimeWait WaitSecUnscaled(float sec, CancellationToken token = {});
 /// Game time, which the time scale slows down and stops.
 TimeWait WaitSecScaled(float sec, CancellationToken token = {});
 
-/// What a task belongs to: for a component its scene object, for others they themselves.
+/// The lifetime that a task belongs to: for a component that of its scene object, for all others their own.
 template <class Owner>
 decltype(auto) TaskOwnerOf(const Owner& owner) {
     if constexpr (std::derived_from<std::remove_cvref_t<decltype(*owner)>, Component>)
@@ -62,7 +62,7 @@ template <LifetimeOwner Owner>
 void DelayFrames(const Owner& owner, int frames, Function<void()> action) {
     AsyncForget(owner, [=] { return Later::Call(WaitFrame(frames), action); });
 }
-/// Calls it at once and in each of the following frames, so many times in all.
+/// Calls it at once and in each of the following frames, `frames` times in all.
 template <LifetimeOwner Owner>
 void UpdateNFrames(const Owner& owner, int frames, Function<void()> action) {
     AsyncForget(owner, [=] { return Later::CallInEachFrame(frames, action); });

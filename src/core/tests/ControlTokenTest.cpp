@@ -107,7 +107,7 @@ TEST(ControlTokenTable, PublishesTheParameterOfHighestPriority) {
     auto alsoHigh = table.Register(3, true);
     EXPECT_THAT(std::exchange(heard, {}), ElementsAre(0, 1, 3));
 
-    // A parameter is passed on at once, but chooses nobody else.
+    // A parameter is passed on at once, but no other token is chosen.
     high->SetParams(2);
     low->SetParams(9);
     EXPECT_THAT(std::exchange(heard, {}), ElementsAre(2));
@@ -248,8 +248,8 @@ TEST(ControlTokenTable, NoRequestStandsWhoseMakerHasFailed) {
     EXPECT_EQ(table.Params(), 6);
 }
 
-/// Whoever hears of a change changes tokens at random. Afterwards tokens and table must say what was wished
-/// last, and everybody must have heard that last.
+/// Subscribers change tokens at random when they are told of a change. Afterwards tokens and table must say
+/// what was wished last, and every subscriber must have heard that last.
 TEST(ControlTokenTable, TellsTheTruthWhateverItsSubscribersDo) {
     for (unsigned seed = 0; seed < 3000; seed++) {
         std::mt19937 random(seed);

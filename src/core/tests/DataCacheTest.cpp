@@ -66,7 +66,7 @@ TEST_F(DataCacheTest, HoldersMayChangeTheDataTheyHearOf) {
     auto second = Hold("a", "second");
     TakeEvents();
     Store("a", 1);
-    // What was released meanwhile reaches nobody.
+    // What was released meanwhile reaches no holder.
     EXPECT_THAT(TakeEvents(), ElementsAre("release 1", "second has 2"));
 }
 

@@ -1,4 +1,4 @@
-#include "core/changes/GlobalCallback.h"
+#include "core/lookups/GlobalCallback.h"
 
 #include <gmock/gmock.h>
 

@@ -104,7 +104,7 @@ TEST_F(SingletonTest, AComponentGetsAPersistentObjectOfItsOwn) {
     EXPECT_FALSE(SingletonUtil::IsValid<Gatekeeper>());
     EXPECT_NE(Gatekeeper::Instance(), first);
 
-    // Whoever destroys one by hand gets a new one, too.
+    // After one was destroyed by hand, the next call makes a new one, too.
     TakeEvents();
     DestroyNow(keeper->GetSceneObject());
     EXPECT_TRUE(Gatekeeper::Instance());

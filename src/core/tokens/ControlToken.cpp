@@ -1,6 +1,6 @@
 #include "core/tokens/ControlToken.h"
 
-#include "core/FirstError.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Task.h"
 #include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"

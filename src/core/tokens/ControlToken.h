@@ -10,16 +10,16 @@
 
 namespace Zelk {
 
-/// A request to somebody: to cover the screen, to stop the clock, to draw more often. It stands while its own
-/// switch is on and all that it is bound to is on, too, until it is disposed.
+/// A request to a manager: to cover the screen, to stop the clock, to draw more often. It counts while its
+/// own switch is on and all that it is bound to is on, too, until it is disposed.
 ///
-/// Owners give tokens out from a ControlTokenTable, which keeps them. Whoever asks keeps only those that are
-/// to be changed later:
+/// The manager gives tokens out from a ControlTokenTable, which keeps them. The caller keeps only those that
+/// it wants to change later:
 ///
 ///     cover->Register(0.5f, true)->BindTo(dialog)->SetLifetime(2);
 ///     clock->Register(stop)->EndWith(dialog)->AssignTo(stopRequest);
 ///
-/// When a call returns, its effects on the owner have happened. Main thread only.
+/// When a call returns, its effects on the manager have happened. Main thread only.
 class IControlToken : public virtual IReadOnlyControlToken<>,
                       public std::enable_shared_from_this<IControlToken> {
 public:
@@ -29,7 +29,7 @@ public:
     /// Subscriptions and callbacks that end with the token.
     Lifetime& GetLifetime() { return lifetime; }
 
-    // For whoever does not know the token's parameter; ControlTokenExt says what these do.
+    // For code that does not know the token's parameter; ControlTokenExt says what these do.
     void Bind(const ReadOnlyValue<bool>& condition);
     void Bind(SceneObject& target);
     void EndWith(Lifetime& owner);
@@ -56,7 +56,7 @@ private:
     Lifetime lifetime;
 };
 
-/// What can be said of every token. Each function gives the token back.
+/// The functions that every token has. Each gives the token back.
 template <class Token>
 class ControlTokenExt : public IControlToken {
     using Pointer = std::shared_ptr<Token>;
@@ -78,7 +78,7 @@ public:
             if (target) this->Bind(*target);
         });
     }
-    /// Ends with the owner, and stands meanwhile, active or not.
+    /// Ends with the owner; until then it counts, whether the owner is active or not.
     template <LifetimeOwner Owner>
     Pointer EndWith(const Owner& owner) {
         return Do([&] { IControlToken::EndWith(owner->GetLifetime()); });
@@ -108,7 +108,7 @@ public:
     Pointer AddDispose(Function<void()> release) {
         return Do([&] { GetLifetime().OnEnd(std::move(release)); });
     }
-    /// Takes the place of the token in a field, which is disposed first.
+    /// Disposes the token in a field and puts this one into its place.
     template <class Slot>
     Pointer AssignTo(std::shared_ptr<Slot>& field) {
         return Do([&] {
@@ -156,12 +156,12 @@ private:
 template <>
 class ControlToken<void> final : public ControlTokenExt<ControlToken<>> {};
 
-/// What an owner gives out who cannot serve a request: it has already ended, and takes everything that one
-/// may say to a token.
+/// What a manager gives out when it cannot serve a request: a token that has already ended. Calling its
+/// functions does no harm.
 std::shared_ptr<ControlToken<>> NullControlToken();
 
-/// For whoever makes a token that is another's: if a step fails, the other never gets the token and could not
-/// withdraw the request, so it is disposed.
+/// For code that makes a token on behalf of a caller: if a step fails, the caller never gets the token and
+/// could not withdraw the request, so it is disposed.
 template <class Step>
 void OrDispose(IReadOnlyControlToken<>& token, Step step) {
     try {

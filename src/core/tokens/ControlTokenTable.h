@@ -4,28 +4,28 @@
 #include <limits>
 #include <optional>
 
-#include "core/FirstError.h"
 #include "core/tokens/ControlToken.h"
+#include "engine/base/FirstError.h"
 
 namespace Zelk {
 
-/// What can be asked of every table, whatever its tokens carry. For debug screens.
+/// The questions that every table answers, whatever its tokens carry. For debug screens.
 class IControlTokenTable {
 public:
     using TokenList = std::vector<std::shared_ptr<IReadOnlyControlToken<>>>;
 
     virtual ~IControlTokenTable() = default;
-    /// Also those that are not enabled. Where they have priorities, the highest comes first.
+    /// Those that are not enabled, too. Where they have priorities, the highest comes first.
     virtual TokenList GetTokensDebug() const = 0;
-    /// Whether the table is on, its parameter, or anything about its tokens.
+    /// The table's own flag or parameter has changed, or anything about its tokens.
     virtual Observable<> OnAnyChanged() const = 0;
 };
 
 /// What tables with and without parameters have in common.
 ///
 /// A table looks at its tokens whenever one comes, goes or changes: it works everything out and then tells
-/// it. Whoever hears of it may change, add and dispose tokens, and even destroy the table. What that causes
-/// is told inside the same call, and nothing older is told after it.
+/// its subscribers. They may change, add and dispose tokens, and even destroy the table. Subscribers are told
+/// of such changes inside the same call, and of nothing older after that.
 template <class T>
 class ControlTokenTableBase : public IReadOnlyControlToken<T>, public IControlTokenTable {
 public:
@@ -36,7 +36,7 @@ public:
 
     int Count() const { return int(items.size()); }
     int EnabledCount() const { return enabledCount; }
-    /// In the order in which they came. Nobody may come or go while you walk the list.
+    /// In the order in which they came. No token may be added or removed during a loop over the list.
     const std::vector<TokenPointer>& GetTokens() const { return items; }
 
     Observable<TokenPointer> OnAdd() const { return MadeWhenAsked(onAdd); }
@@ -44,7 +44,7 @@ public:
     /// After each look at the tokens.
     Observable<> OnAnyTokenChanged() const { return MadeWhenAsked(anyTokenChanged); }
 
-    /// For a token that was made elsewhere, or another table. It ends with this table.
+    /// Adds a token that was made elsewhere, or another table. It ends with this table.
     void Register(TokenPointer token);
     /// Disposes all tokens, and those that come later.
     void Dispose() final;
@@ -71,7 +71,7 @@ private:
 
     Mode mode;
     bool isDisposed = false;
-    bool isOn = false;  // What `core` shall tell.
+    bool isOn = false;  // What `core` is to tell.
     int enabledCount = 0;
     std::vector<TokenPointer> items;
     mutable std::optional<Subject<TokenPointer>> onAdd;
@@ -79,8 +79,8 @@ private:
     mutable std::optional<Subject<>> anyTokenChanged;
 };
 
-/// The requests made to one owner, who watches whether any of them stands. Where they carry parameters, the
-/// table tells that of one token: the enabled one of highest priority, and among equals the one that came
+/// The requests made to one manager, which watches whether any of them counts. Where they carry parameters,
+/// the table gives that of one token: the enabled one of highest priority, and among equals the one that came
 /// first.
 ///
 ///     ControlTokenTable<float> covers{[](float alpha) { return alpha; }};    // the darkest wins
@@ -106,7 +106,7 @@ public:
     using Base::Register;
     std::shared_ptr<ControlToken<T>> Register(T params = {}, bool enable = false);
 
-    /// The list stays as it is until somebody asks again, so you may change tokens while you walk it.
+    /// The list stays as it is until the next call, so you may change tokens during a loop over it.
     const std::vector<TokenPointer>& OrderByPriorityDescendingEnabledTokens();
 
     IControlTokenTable::TokenList GetTokensDebug() const override;
@@ -132,10 +132,10 @@ public:
     explicit ControlTokenTable(Mode mode = Mode::Any) : ControlTokenTableBase(mode) {}
 
     using ControlTokenTableBase::Register;
-    /// OnAdd hears of the token before it is enabled.
+    /// OnAdd is told of the token before it is enabled.
     std::shared_ptr<ControlToken<>> Register(bool enable = false);
 
-    /// A number for whoever compares tables; this one does nothing with it.
+    /// For code that sorts tables; the table itself does not use it.
     double Priority() const { return priority.Get(); }
     void SetPriority(double newPriority) { priority.Set(newPriority); }
     ReadOnlyValue<double> OnPriority() const { return priority; }

@@ -5,8 +5,8 @@
 
 namespace Zelk {
 
-/// What an owner sees of a request: whether it stands. A table of requests is one itself, so that it can be
-/// registered in another table.
+/// What a manager sees of a request: whether it counts now. A table of requests is one itself, so that it can
+/// be registered in another table.
 template <>
 class IReadOnlyControlToken<void> {
 public:

@@ -164,7 +164,7 @@ void Assets::FinishLoads() {
         std::shared_ptr<AssetLoad> load = std::move(waiting.front().load);
         waiting.erase(waiting.begin());
         if (load->IsDone()) continue;
-        // Nobody waits for it any more.
+        // Left out when no caller waits for it any more.
         if (load.use_count() > 1) Log::Guard("Who waited for an asset", [&] { load->FinishNow(); });
         if (Clock::Current().Seconds() >= end) return;
     }

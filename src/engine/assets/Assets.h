@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-/// A file of the content folders, for whoever makes an asset of it.
+/// A file of the content folders, as an AssetLoader gets it.
 struct AssetFile {
     std::string name;
     std::string path;
@@ -48,16 +48,16 @@ public:
 /// How much of each frame goes into loads, from 2 to 50 ms. The numbers are those of the game's settings.
 enum class LoadingPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 
-/// An asset on its way; shared by whoever asked and the store. Dropping it releases the asset.
+/// An asset on its way, shared by the store and the callers of Assets::Load. Dropping it releases the asset.
 class AssetLoad {
 public:
     const std::string& Name() const { return name; }
     bool IsDone() const { return isDone; }
-    /// None until it is done, and when the load has failed.
+    /// Null until it is done, and when the load has failed.
     const Ref<Object>& Result() const { return result; }
     /// Loads it inside this call.
     void FinishNow();
-    /// Ends when the load is done or has failed; for those who come late, at once.
+    /// Ends when the load is done or has failed; at once when that has happened already.
     Observable<> Completed() const { return completed; }
 
 private:
@@ -73,7 +73,7 @@ private:
 
 /// All that the game shows and plays, by class and name. An asset's name is its path below the folder of its
 /// kind, without the ending: `content/sounds/BGM/b_home.ogg` is "BGM/b_home", `content/scenes/Home.yaml` is
-/// "Home". The same name gives the same object as long as anybody uses it. Main thread only.
+/// "Home". The same name gives the same object as long as it is in use. Main thread only.
 class Assets {
 public:
     /// Where content lies; an earlier folder hides files of the same name in later ones.
@@ -81,8 +81,8 @@ public:
     /// The content that was built with the program, and lies beside it.
     static std::string FolderOfProgram();
 
-    /// None when there is no such asset. A damaged file is logged with its name and reason; it gives the
-    /// stand-in of its class (pictures and models have one that nobody overlooks), or none.
+    /// Null when there is no such asset. A damaged file is logged with its name and reason; it gives the
+    /// stand-in of its class (pictures and models have one that is hard to overlook), or null.
     template <class T>
     static Ref<T> TryLoad(std::string_view name) {
         return Ref<T>(dynamic_cast<T*>(TryLoad(TypeOf<T>(), name).Get()));
@@ -94,9 +94,9 @@ public:
     static LoadingPriority GetLoadingPriority();
     static void SetLoadingPriority(LoadingPriority priority);
 
-    /// Ends templates to which nobody refers any more; they stay until then, ready for the next copy. What
-    /// only they have used goes with them, but for other templates, which go with the next call. All other
-    /// assets end by themselves.
+    /// Destroys templates that nothing refers to any more; they stay until then, ready for the next copy.
+    /// What only they have used goes with them, but for other templates, which go with the next call. All
+    /// other assets end by themselves.
     static void UnloadUnused();
 
     /// The file itself: FindFile("scenes/*.yaml", "Home"). Its path is empty when there is none.

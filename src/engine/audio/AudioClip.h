@@ -29,13 +29,13 @@ public:
     /// In seconds.
     double Length() const { return length; }
 
-    /// Gives its memory back until somebody plays it again. What plays now goes on to its end. A clip that
-    /// came from no file stays.
+    /// Gives its memory back until it is played again. What plays now goes on to its end. A clip that came
+    /// from no file stays.
     void Unload();
 
 private:
     friend class AudioSource;
-    /// Reads the file again after an Unload. None, with a line in the log, when that fails.
+    /// Reads the file again after an Unload. Null, with a line in the log, when that fails.
     std::shared_ptr<const Sound> TryGetSound();
 
     std::string name;

@@ -11,7 +11,7 @@ class AudioListener final : public Component {
 public:
     static const Type<AudioListener> type;
 
-    /// The one that hears: of those that are active, the one that has been so for the longest time.
+    /// The one in use: of the active listeners, the one that has been active for the longest time.
     static Ref<AudioListener> TryGetCurrent();
 
 private:

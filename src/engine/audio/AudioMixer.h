@@ -29,7 +29,7 @@ public:
     /// "Effects/Steps" the same one.
     std::vector<Ref<AudioMixerGroup>> FindGroups(std::string_view subPath);
 
-    /// None when no volume is exposed under that name.
+    /// Empty when no volume is exposed under that name.
     std::optional<float> TryGetVolume(std::string_view name);
     /// False when there is none.
     bool SetVolume(std::string_view name, float decibels);
@@ -40,11 +40,11 @@ private:
     friend class AudioMixerGroup;
     struct Group {
         std::string path;
-        int parent = -1;  // None at the top.
+        int parent = -1;  // -1 at the top.
         std::string exposed = {};
         float volumeInFile = 0;
         float volume = 0;
-        AudioMixerGroup* object = nullptr;  // None while nobody refers to it.
+        AudioMixerGroup* object = nullptr;  // Null while nothing refers to it.
     };
 
     void AddGroups(const Data& data, int parent);

@@ -67,7 +67,7 @@ struct Studio {
         double wanted = partOfFrame + seconds * AudioOutput::rate;
         std::int64_t due = std::llround(wanted);
         partOfFrame = wanted - double(due);
-        // After a long break, only what somebody can still ask for is mixed.
+        // After a long break, only what can still be asked for is mixed.
         std::int64_t skipped = due - mixdown.Heard().Size();
         if (skipped > 0) {
             mixdown.Skip(skipped);

@@ -41,8 +41,8 @@ private:
     static const FrameRing* TryGetHeard(const Ref<AudioSource>& source);
 };
 
-/// Hears the mix from the moment it is made, for whoever records it. What is not read within two seconds is
-/// lost, the oldest first.
+/// Receives the mix from the moment it is made, for recordings. What is not read within two seconds is lost,
+/// the oldest first.
 class AudioTap {
 public:
     AudioTap();

@@ -69,7 +69,7 @@ private:
     void OnEnable() override;
     void OnStart() override;
     void OnDisable() override;
-    /// None when the clip cannot be played.
+    /// Null when the clip cannot be played.
     std::shared_ptr<Voice> Start(const Ref<AudioClip>& started, double startTime, float startedVolume);
     void StopMain();
 

@@ -42,7 +42,7 @@ SoundFile::SoundFile(const std::string& path) {
 SoundFile::~SoundFile() = default;
 
 void SoundFile::Check(const std::string& path) {
-    // The library plays what is left of a damaged file. Nobody wants to hear that.
+    // The library would play what is left of a damaged file, with gaps and noise.
     std::string bytes = Files::Read(path);
     if (bytes.starts_with("OggS")) {
         if (const char* damage = FindOggDamage(bytes)) throw FormatError(path + ": " + damage);

@@ -8,7 +8,7 @@
 namespace Engine {
 
 /// One value of a data file, whatever the file's format: nothing, a text, a list or named entries, with the
-/// line where it stands. Numbers and flags stay texts until somebody who knows their type reads them.
+/// line where it stands. Numbers and flags stay texts until they are read as a certain type.
 ///
 /// Whatever is wrong in a file is reported by Fail, with file and line.
 class Data {
@@ -33,7 +33,7 @@ public:
     bool HasQuotedName() const { return hasQuotedName; }
     const std::vector<Data>& Items() const { return items; }
     std::size_t Count() const { return items.size(); }
-    /// None when there is no such entry. The last of equally named entries counts.
+    /// Null when there is no such entry. The last of equally named entries counts.
     const Data* TryFind(std::string_view entry) const;
     /// A map's entry; fails when it is missing.
     const Data& Get(std::string_view entry) const;

@@ -22,7 +22,7 @@ public:
     const char* what() const noexcept override { return "The operation was cancelled."; }
 };
 
-/// Thrown by `->` on a Ref that holds nothing or something destroyed.
+/// Thrown by `->` on a Ref that is null or whose object was destroyed.
 struct NullReferenceError : Error {
     using Error::Error;
 };

@@ -16,7 +16,7 @@ class Files {
 public:
     /// All bytes, text or not.
     static std::string Read(const std::string& path);
-    /// None when there is no such file.
+    /// Empty when there is no such file.
     static std::optional<std::string> TryRead(const std::string& path);
     static void Write(const std::string& path, std::string_view content);
     /// Either the old content or the new one is there at any moment, even when the power fails.
@@ -30,19 +30,19 @@ public:
     /// Returns when all that was written to the file has reached the disk.
     static void Flush(const std::string& path);
 
-    /// Becomes another one when somebody writes to the file or puts a new one in its place.
+    /// Tells whether a file has changed: writing to it or replacing it gives it another stamp.
     struct Stamp {
         std::uint64_t file;
         std::int64_t nanoseconds;
         bool operator==(const Stamp&) const = default;
     };
-    /// None when there is no such file.
+    /// Empty when there is no such file.
     static std::optional<Stamp> TryGetStamp(const std::string& path);
 
     static bool Exists(const std::string& path);
-    /// With all folders above it. Fine when it is there.
+    /// Makes the folder and all those above it. Does nothing when it exists.
     static void CreateFolder(const std::string& path);
-    /// A file, or a folder with all that is in it. Fine when it is not there.
+    /// Deletes a file, or a folder with all that is in it. Does nothing when it does not exist.
     static void Delete(const std::string& path);
     static void Rename(const std::string& from, const std::string& to);
     /// Names in the folder, sorted.
@@ -51,9 +51,9 @@ public:
     static std::vector<std::string> ListAll(const std::string& folder);
 };
 
-/// Keeps other programs that ask for it, and other threads, from the folder of a file while it lives. The
-/// same thread may lock the folder again. Where a folder is missing or cannot be locked, only threads wait:
-/// whoever then reads or writes there hears the reason.
+/// Locks the folder of a file while it lives: other programs that ask for the lock wait, and so do other
+/// threads. The same thread may lock the folder again. Where a folder is missing or cannot be locked, only
+/// threads wait; reading or writing there then fails with the reason.
 class FolderLock {
 public:
     explicit FolderLock(const std::string& file);
@@ -62,7 +62,7 @@ public:
 
 private:
     std::uint64_t folder = 0;
-    int descriptor = -1;  // None where somebody further out holds the lock.
+    int descriptor = -1;  // -1 when an outer lock of the same thread holds the folder.
 
     static inline std::recursive_mutex threads;
     static inline std::set<std::uint64_t> locked;

@@ -91,7 +91,7 @@ Task<> Detail::RunOnWorker(Function<void()> function) {
         } catch (...) {
             job->error = std::current_exception();
         }
-        // The captures go here and not on the main thread, whoever is last.
+        // Destroys the captures here, and never on the main thread.
         function = {};
         job->isDone = true;
     });

@@ -23,8 +23,8 @@ void ParallelFor(int count, int batch, const Body& body) {
 ///
 ///     std::string text = co_await RunInBackground([path] { return Files::Read(path); });
 ///
-/// Whoever awaits it goes on in an update phase, on the main thread, with the result or the error. The
-/// function is run even when nobody waits any more. Its captures are destroyed on the worker.
+/// The task that awaits it goes on in an update phase, on the main thread, with the result or the error. The
+/// function is run even when the waiting task has been cancelled. Its captures are destroyed on the worker.
 template <class Callable>
 auto RunInBackground(Callable function) -> Task<std::invoke_result_t<Callable&>> {
     using Result = std::invoke_result_t<Callable&>;

@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-/// The engine's log. Any thread may write; each entry is one line. Unless somebody listens, errors go to the
+/// The engine's log. Any thread may write; each entry is one line. Without a Listener, errors go to the
 /// standard error stream, and information, which means nothing to players, is dropped.
 class Log {
 public:
@@ -32,7 +32,7 @@ public:
         }
     }
 
-    /// Hears every entry, until it goes. The newest one hears.
+    /// Receives every entry while it lives. Of several listeners only the newest one does.
     class Listener {
     public:
         explicit Listener(Function<void(const Entry&)> handler);

@@ -16,15 +16,15 @@ class Type;
 
 namespace Detail {
 
-/// Stands in memory right before every object and stays, with the object's bytes, until the last
-/// reference has gone: so an address is an identity that is never reused while anybody knows it.
+/// Stands in memory right before every object and stays, with the object's bytes, until the last reference
+/// has gone: so an address is an identity that is never reused while a Ref holds it.
 struct ObjectHeader {
     enum Flag : unsigned char { Exists = 1, Ending = 2, Counted = 4, Queued = 8 };
 
     std::atomic<int> references = 1;  // One is the object's own, until its destructor has run.
     std::atomic<unsigned char> flags = Exists;
     unsigned pins : 24 = 0;        // Counted at the unit.
-    ObjectHeader* unit = nullptr;  // What is pinned together; none is the object itself.
+    ObjectHeader* unit = nullptr;  // What is pinned together; null means the object itself.
 
     bool Is(Flag flag) const { return flags.load(std::memory_order_relaxed) & flag; }
 };
@@ -41,9 +41,9 @@ void ReleaseLast(Object* object);
 /// Base of everything that can be destroyed while others still refer to it: scene objects, components and
 /// assets. Made by New or by the engine, always on the heap, and held by others as Ref.
 ///
-/// Destroying an object ends its existence: each Ref to it reads as none from then on. Its memory and its
-/// destructor come later, at the end of a frame, so a method may destroy its own object and go on to its
-/// last line. Object must be the first base class.
+/// Destroying an object ends its existence: each Ref to it reads as null from then on. Its memory and its
+/// destructor come later, at the end of a frame, so a method may destroy its own object and go on to its last
+/// line. Object must be the first base class.
 class Object {
 public:
     static const Type<Object> type;
@@ -75,9 +75,9 @@ private:
     Lifetime* lifetime = nullptr;
 };
 
-/// A reference to an engine object: 8 bytes, free to copy on any thread. `== nullptr` asks whether the
-/// object exists; `==` between two compares identity, which outlasts the object and makes a good key.
-/// `->` on none throws NullReferenceError. T may be an interface that engine objects implement.
+/// A reference to an engine object: 8 bytes, free to copy on any thread. `== nullptr` asks whether the object
+/// exists; `==` between two compares identity, which outlasts the object and makes a good key. `->` on null
+/// throws NullReferenceError. T may be an interface that engine objects implement.
 template <class T>
 class Ref {
 public:
@@ -114,7 +114,7 @@ public:
         Detail::ReleaseLast(object);
     }
 
-    /// None when destroyed. Good until the end of the frame.
+    /// Null when the object was destroyed. The pointer is good until the end of the frame.
     T* Get() const { return Exists() ? FromObject() : nullptr; }
     T* operator->() const {
         if (!Exists()) Detail::ThrowNullReference(__PRETTY_FUNCTION__);
@@ -163,8 +163,8 @@ private:
 };
 
 /// Keeps an object's memory, and that of its whole scene object, without keeping its existence: methods and
-/// fields of something destroyed stay usable. Tasks pin by themselves; hardly anybody else needs to.
-/// Main thread only.
+/// fields of something destroyed stay usable. Tasks pin by themselves; other code hardly ever needs to. Main
+/// thread only.
 template <class T>
 class Pin {
 public:
@@ -205,12 +205,12 @@ Ref<T> New(Arguments&&... arguments) {
     return Ref<T>(object);
 }
 
-/// The object exists until the end of the frame. None and destroyed objects are left alone.
+/// Ends the object's existence at the end of the frame. Does nothing for null and for destroyed objects.
 void Destroy(const Ref<Object>& object);
-/// The object is gone on return.
+/// Ends the object's existence before it returns.
 void DestroyNow(const Ref<Object>& object);
 
-/// What the frame loop calls last: ends what was to be destroyed and what nobody refers to any more, then
+/// What the frame loop calls last: ends what was to be destroyed and what nothing refers to any more, then
 /// frees what ended and is not pinned.
 void SweepObjects();
 /// Objects whose memory is still in use; tests compare it to find leaks.

@@ -13,7 +13,7 @@ public:
     explicit Preferences(std::string file);
 
     bool Has(std::string_view key) const;
-    /// Empty when there is none.
+    /// Empty when nothing is kept under the key.
     std::string Get(std::string_view key) const;
     void Set(std::string_view key, std::string_view value);
     void Delete(std::string_view key);

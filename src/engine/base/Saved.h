@@ -24,7 +24,7 @@ template <class T>
 bool FromJsonOverwrite(std::string_view text, T& instance) {
     return FromJsonOverwrite(text, TypeOf<T>(), &instance);
 }
-/// None for an empty text and `null`.
+/// Null for an empty text and `null`.
 template <class T>
 std::unique_ptr<T> FromJson(std::string_view text) {
     std::unique_ptr<T> instance(static_cast<T*>(TypeOf<T>().CreateInstance()));

@@ -12,8 +12,7 @@ class Observable;
 template <class T>
 class ReadOnlyValue;
 
-/// Whoever may be given as the owner of a subscription: an engine object, a state, or what else has a
-/// lifetime.
+/// What can be the owner of a subscription: an engine object, a state, or anything else that has a lifetime.
 template <class T>
 concept LifetimeOwner = requires(const T& owner) { owner->GetLifetime(); };
 
@@ -110,8 +109,8 @@ private:
 /// The reading side of a stream of values (of mere events, when T is void). 8 bytes, handed out by value.
 ///
 /// Values arrive synchronously, in order of subscription, on the writer's stack. A subscriber may subscribe,
-/// unsubscribe anybody, write again or end the stream: everybody hears every value once and in order.
-/// Streams end, they do not fail; subscribing to one that has ended runs the end handler at once.
+/// unsubscribe itself and others, write again or end the stream: every subscriber gets every value once and
+/// in order. Streams end, they do not fail; subscribing to one that has ended runs the end handler at once.
 /// The streams that Map, Where and the others return listen for each subscriber anew. Main thread only.
 template <class T = void>
 class Observable {
@@ -128,7 +127,7 @@ public:
     Subscription Subscribe(Next next, End end = {}) const {
         auto* subscriber = new Detail::HandlerSubscriber<T, Next, End>(std::move(next), std::move(end));
         Subscription subscription(subscriber);
-        // A copy, since the first value may already make somebody drop this stream.
+        // A copy, since the first value may already make its handler drop this stream.
         if (Detail::CorePointer<Detail::StreamCore> source = core)
             source->Attach(*subscriber);
         else
@@ -234,8 +233,8 @@ public:
     }
 };
 
-/// A value that can be watched: a subscriber hears the present value inside `Subscribe`, then each change.
-/// Setting an equal value tells nobody. Ends with its owner, or earlier by Dispose, and then keeps its value.
+/// A value that can be watched: a subscriber gets the present value inside `Subscribe`, then each change.
+/// Setting an equal value does nothing. Ends with its owner, or earlier by Dispose, and then keeps its value.
 template <class T>
 class ObservableValue {
 public:
@@ -250,7 +249,7 @@ public:
     void Set(T value) const {
         core->SetFrom([&]() -> T&& { return std::move(value); });
     }
-    /// Sets what the function says once the others have heard: what it looks at may have changed by then.
+    /// Lets the others hear the earlier value, then sets what the function returns.
     template <class Compute>
     void SetFrom(Compute compute) const {
         core->SetFrom(std::move(compute));

@@ -1,6 +1,7 @@
 #include "engine/base/Subscription.h"
 
 #include "engine/base/Errors.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
 #include "engine/base/Stream.h"
 
@@ -60,7 +61,7 @@ struct StreamCore::Delivery {
     Subscriber* next;
     Subscriber* last;
     Delivery* outer;
-    std::exception_ptr error;
+    FirstError errors;
 };
 
 StreamCore::~StreamCore() {
@@ -93,11 +94,7 @@ void StreamCore::Unlink(Subscriber& subscriber) {
 void StreamCore::Deliver(Delivery& present) {
     while (Subscriber* subscriber = present.next) {
         present.next = subscriber == present.last ? nullptr : subscriber->next;
-        try {
-            subscriber->Next(present.value);
-        } catch (...) {
-            if (!present.error) present.error = std::current_exception();
-        }
+        present.errors.Try([&] { subscriber->Next(present.value); });
     }
 }
 
@@ -110,11 +107,11 @@ void StreamCore::Push(const void* value) {
     FinishDeliveries();
     if (ended || !first) return;
     CorePointer keep(this);
-    Delivery present{value, first, last, delivery, nullptr};
+    Delivery present{value, first, last, delivery, {}};
     delivery = &present;
     Deliver(present);
     delivery = present.outer;
-    if (present.error) std::rethrow_exception(present.error);
+    present.errors.Rethrow();
 }
 
 void StreamCore::Complete() {
@@ -122,15 +119,9 @@ void StreamCore::Complete() {
     CorePointer keep(this);
     FinishDeliveries();
     ended = true;
-    std::exception_ptr error;
-    while (first) {
-        try {
-            first->Finish();
-        } catch (...) {
-            if (!error) error = std::current_exception();
-        }
-    }
-    if (error) std::rethrow_exception(error);
+    FirstError errors;
+    while (first) errors.Try([this] { first->Finish(); });
+    errors.Rethrow();
 }
 
 void StreamCore::CompleteQuietly() noexcept {

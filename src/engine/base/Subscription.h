@@ -45,16 +45,16 @@ private:
     int references = 1;
     bool listening = true;
     bool detached = false;
-    StreamCore* stream = nullptr;  // Whose list it stands in, by the next two.
+    StreamCore* stream = nullptr;  // The stream's list, through `previous` and `next`.
     Subscriber* previous = nullptr;
     Subscriber* next = nullptr;
-    Lifetime* owner = nullptr;  // Whose list it stands in, by the next two.
+    Lifetime* owner = nullptr;  // The owner's list, through the next two.
     Subscriber* previousOwned = nullptr;
     Subscriber* nextOwned = nullptr;
-    Subscriber* followed = nullptr;  // What ends with it: a list through nextOwned.
+    Subscriber* followed = nullptr;  // A list of what ends with it, through nextOwned.
 };
 
-/// Keeps a subscriber's memory while its handler runs, which may end the subscription.
+/// Keeps a subscriber's memory while its handler runs, since the handler may end the subscription.
 class KeepSubscriber {
 public:
     explicit KeepSubscriber(Subscriber& subscriber) : subscriber(subscriber) { subscriber.references++; }
@@ -74,13 +74,14 @@ public:
 
     /// Adds a subscriber. May call it, and may finish it, before it returns.
     virtual void Attach(Subscriber& subscriber);
-    /// Tells everybody, in order of subscription. Who subscribes meanwhile is not told; a push from inside a
-    /// delivery lets the others hear the earlier value first. Rethrows a subscriber's error at the end.
+    /// Hands the value to all subscribers, in order of subscription. Those who subscribe meanwhile do not get
+    /// it; a push from inside a delivery first lets the others have the earlier value. Rethrows a
+    /// subscriber's error at the end.
     void Push(const void* value);
     void Complete();
     /// For destructors: what an end handler throws is logged.
     void CompleteQuietly() noexcept;
-    /// Lets a delivery that is under way reach everybody.
+    /// Lets a delivery that is under way reach all its subscribers.
     void FinishDeliveries();
 
     bool HasEnded() const { return ended; }
@@ -170,7 +171,7 @@ private:
     Detail::CorePointer<Detail::StreamCore> core;
 };
 
-/// Whoever may cancel. Dropping it does not cancel.
+/// Cancels the tokens that it gives out. Dropping it does not cancel them.
 class CancellationSource {
 public:
     CancellationSource() : token(Detail::CorePointer(new Detail::StreamCore)) {}
@@ -183,8 +184,9 @@ private:
     CancellationToken token;
 };
 
-/// What ends together with somebody: subscriptions and callbacks. Every engine object has one, and so has
-/// whatever else hands itself to `Subscribe` as owner. Ends when told to, at the latest with its destructor.
+/// Subscriptions and callbacks that end together with their owner. Every engine object has one, and so has
+/// every other class whose objects are passed to `Subscribe` as owner. Ends when End is called, at the latest
+/// in its destructor.
 class Lifetime {
 public:
     Lifetime() = default;
@@ -205,7 +207,7 @@ private:
     friend class Detail::Subscriber;
     bool ended = false;
     Detail::Subscriber* first = nullptr;
-    Detail::CorePointer<Detail::StreamCore> endCore;  // Made when somebody asks.
+    Detail::CorePointer<Detail::StreamCore> endCore;  // Made when first asked for.
 };
 
 }  // namespace Engine

@@ -49,7 +49,7 @@ public:
 
     /// Runs a coroutine that waited, under its own cancellation.
     static void Resume(std::coroutine_handle<> coroutine, const TaskState& state);
-    /// Throws what ended the task. From then on somebody has heard of it.
+    /// Throws what ended the task, and counts the error as handled, so that it is not logged.
     void RethrowError();
     void LogForgottenError();
 };
@@ -124,7 +124,7 @@ public:
     void unhandled_exception() noexcept { error = std::current_exception(); }
     Task<T> get_return_object();
 
-    /// Whoever wakes a coroutine, it goes on under its own cancellation.
+    /// A coroutine goes on under its own cancellation, whatever code resumes it.
     template <class Awaitable>
     auto await_transform(Awaitable&& awaitable) {
         if constexpr (requires { awaitable.operator co_await(); })
@@ -376,7 +376,7 @@ Task<std::size_t> WhenAny(std::vector<Task<>> tasks);
 class TaskLoop {
 public:
     static void Run(TaskPhase phase);
-    /// For the end of the program: cancels whatever waits until nothing does.
+    /// For the end of the program: cancels waiting tasks until none is left.
     static void CancelAll();
     static int CountWaiting();
 };

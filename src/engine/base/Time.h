@@ -15,11 +15,11 @@ public:
     virtual void Sleep(double seconds) = 0;
 
     static Clock& Current();
-    /// None puts the machine's clock back. The caller keeps it alive.
+    /// Null brings back the machine's clock. The caller keeps a clock of its own alive.
     static void Replace(Clock* clock);
 };
 
-/// A clock that only moves when told to, or when somebody sleeps.
+/// A clock that only moves when told to, or when the program sleeps.
 class ManualClock final : public Clock {
 public:
     double Seconds() override { return seconds; }

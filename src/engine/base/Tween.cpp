@@ -13,7 +13,8 @@ using namespace Detail;
 
 namespace {
 
-// Places are used again, so a steady game makes its tweens without new ones. Place 0 belongs to nobody.
+// Places are used again, so a steady game makes its tweens without new ones. Place 0 stays empty: it is that
+// of a null tween.
 std::deque<TweenNode> nodes(1);
 std::vector<TweenNode*> unused;
 std::vector<TweenNode*> dead;
@@ -32,7 +33,7 @@ void ClearDead() {
     while (!dead.empty()) {
         TweenNode& node = *dead.back();
         dead.pop_back();
-        // Captures may do anything when they go; nobody gets this place before that.
+        // Destructors of captures may do anything, so the place is only given away after them.
         node.number = 0;
         node.motion = {};
         node.items.clear();

@@ -34,7 +34,7 @@ enum class TweenLoop : std::uint8_t { Restart, YoYo };
 /// also kills the tween.
 class Tween {
 public:
-    /// None: neither exists nor plays.
+    /// Null: neither exists nor plays.
     Tween() = default;
 
     static Tween To(Function<float()> get, Function<void(float)> set, float end, float seconds);
@@ -65,9 +65,9 @@ public:
     /// How often it runs in all. The delay comes only once.
     Tween SetLoops(int rounds, TweenLoop loop = TweenLoop::Restart) const;
     static constexpr int endless = -1;
-    /// By real time, which stands still for nobody. A sequence decides for its parts.
+    /// Runs in real time, which goes on while game time stands still. A sequence decides for its parts.
     Tween SetUnscaled() const;
-    /// After its completion it is not killed until somebody does it.
+    /// Still exists after its completion, until Kill is called.
     Tween KeepAlive() const;
     /// Killed when the owner ends: an engine object, a state, or anything else with a GetLifetime.
     template <class Owner>
@@ -90,8 +90,9 @@ public:
     /// From its making until its completion or death, so also in its delay.
     bool IsPlaying() const;
     bool Exists() const;
-    /// Jumps to the end, with all handlers that are still to come in the order of their times; when one of
-    /// its own handlers asks, after that has returned. An endless one ends with its present round.
+    /// Jumps to the end and runs all handlers that are still to come, in the order of their times. Called
+    /// from one of its own handlers, it does so after that has returned. An endless tween ends with its
+    /// present round.
     void Complete() const;
     /// Stops in place.
     void Kill() const;
@@ -108,7 +109,7 @@ protected:
     Tween On(Detail::TweenMoment moment, Function<void()> handler) const;
 
     std::uint32_t index = 0;
-    std::uint32_t number = 0;  // Of the tween that had this place; 0 is none.
+    std::uint32_t number = 0;  // Tells tweens apart that had the same place; 0 is null.
 };
 
 /// Plays tweens after and beside each other, as one tween.
@@ -139,7 +140,7 @@ private:
 /// All tweens together.
 class Tweens {
 public:
-    /// The only thing that moves them. What is made inside it begins with the next one.
+    /// Moves all tweens; nothing else does. A tween that is made inside this call begins with the next one.
     static void Update(float scaledStep, float unscaledStep);
     /// Room for so many, so that none of them needs memory of its own later.
     static void Reserve(int count);

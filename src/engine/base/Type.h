@@ -42,9 +42,9 @@ public:
     const Member* TryFindMember(std::string_view memberName) const;
 
     bool CanCreate() const { return bool(create); }
-    /// A new instance of exactly this class, for whoever takes it over.
+    /// A new instance of exactly this class, which the caller then owns.
     void* CreateInstance() const;
-    /// The same, owned by whoever shares it. Not for engine objects.
+    /// The same in a shared pointer. Not for engine objects.
     std::shared_ptr<void> CreateShared() const;
 
     // Marks, from the table's last part.
@@ -55,7 +55,7 @@ public:
     bool IsOnePerObject() const { return onePerObject; }
     /// Made once after the first scene, in ascending order; not inherited.
     std::optional<int> StartUp() const { return startUp; }
-    /// There until the very end of the program, when others of its kind are gone; not inherited.
+    /// Released at the very end of the program, after all singletons without this mark; not inherited.
     bool OutlivesQuit() const { return outlivesQuit; }
     /// Asks for the class's one instance by its static `Instance`. False when it has none.
     bool TryCallInstance() const;
@@ -63,10 +63,10 @@ public:
     void RunBeforeSave(void* instance) const;
     void RunAfterLoad(void* instance) const;
 
-    /// By name, with or without namespace. None when there is no such class, or several in different
+    /// By name, with or without namespace. Null when there is no such class, or several in different
     /// namespaces.
     static const TypeInfo* TryFind(std::string_view typeName);
-    /// Of the exact class; none when it is not described.
+    /// Of the exact class; null when it is not described.
     static const TypeInfo* TryFind(const std::type_info& runTimeType);
     /// Sorted by name.
     static const std::vector<const TypeInfo*>& All();

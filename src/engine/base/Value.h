@@ -27,7 +27,7 @@ const Type<T>& TypeOf();
 class ReadContext {
 public:
     virtual ~ReadContext() = default;
-    /// The object, component or asset that the data names. None is an answer; a name that leads nowhere
+    /// The object, component or asset that the data names. Null is a valid answer; a name that leads nowhere
     /// fails.
     virtual Ref<Object> FindReference(const Data& data, const TypeInfo& wanted);
     /// Members that the class does not have are passed over and no mistake.
@@ -45,16 +45,16 @@ public:
     bool enumerationsAsNumbers = false;
 };
 
-/// For copies: what stands for an object of the original. Without a function, the object itself.
+/// For copies: what replaces an object of the original. Without a function, the object itself stays.
 using ReferenceMap = Function<Ref<Object>(const Ref<Object>&)>;
 
 /// What can be done with values of one C++ type without knowing it. One for each type that a described
 /// class has as a member.
 struct ValueType {
     const std::type_info& runTimeType;
-    /// The class behind a value, a pointer or a reference; none for numbers, texts and lists.
+    /// The class behind a value, a pointer or a reference; null for numbers, texts and lists.
     const TypeInfo* (*described)();
-    /// For shared pointers: another one to the same object. None for all other types.
+    /// For shared pointers: another one to the same object. Null for all other types.
     std::shared_ptr<void> (*share)(const void* value);
     void (*copy)(void* to, const void* from, const ReferenceMap& references);
     void (*read)(void* value, const Data& data, ReadContext& context);
@@ -95,13 +95,13 @@ class Member {
 public:
     const std::string& Name() const { return name; }
     bool IsCalled(std::string_view present) const;
-    /// None for members that are not bound.
+    /// Null for members that are not bound.
     const Bind* TryGetBind() const { return bind ? &*bind : nullptr; }
     bool IsSaved() const { return isSaved; }
     bool IsMethod() const { return bool(method); }
     const ValueType& GetValueType() const { return *value; }
 
-    /// Where the field lies in an instance; none for pairs of functions.
+    /// Where the field lies in an instance; null for pairs of functions.
     void* TryGetAddress(void* instance) const {
         return get ? nullptr : static_cast<char*>(instance) + offset;
     }
@@ -126,7 +126,8 @@ protected:
     bool isSaved = true;
     const ValueType* value = nullptr;
     std::ptrdiff_t offset = 0;
-    // For pairs of functions: hand a temporary value to somebody, or take one that somebody fills.
+    // For pairs of functions: `get` hands a temporary value to `use`, `set` takes the one that `fill` has
+    // filled.
     Function<void(const void* instance, const Function<void(const void*)>& use)> get;
     Function<void(void* instance, const Function<void(void*)>& fill)> set;
     Function<void(void*)> method;

@@ -37,13 +37,14 @@ public:
 
     /// The one on the same object.
     Ref<Camera> OutputCamera() const;
-    /// The virtual camera that is shown, or that the picture is on its way to. None when none is active.
+    /// The virtual camera that is shown, or that the picture is on its way to. Null when no virtual camera is
+    /// active.
     const Ref<VirtualCamera>& Live() const { return live; }
     bool IsBlending() const;
 
     struct Activated {
         Ref<VirtualCamera> incoming;
-        /// None at first, or when it is gone.
+        /// Null for the first one, and when the camera before it is gone.
         Ref<VirtualCamera> outgoing;
     };
     /// When another virtual camera becomes live. The outgoing one may be switched off at once: the picture

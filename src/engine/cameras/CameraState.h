@@ -32,7 +32,7 @@ struct CameraState {
     Vector3 positionCorrection = {};
     /// In the camera's own space.
     Quaternion orientationCorrection = {};
-    /// None without a look-at target.
+    /// Empty without a look-at target.
     std::optional<Vector3> lookAtPoint = {};
 
     Vector3 Position() const { return rawPosition + positionCorrection; }

@@ -17,13 +17,13 @@ public:
     virtual void Change(const VirtualCamera& camera, CameraState& state, float dt) = 0;
 };
 
-/// Has a say after each stage of the virtual camera on its object: zooms, shakes, limits. It serves that one
-/// camera, so its members are what it remembers from picture to picture.
+/// Can change the picture after each stage of the virtual camera on its object: zooms, shakes, limits. It
+/// serves that one camera, so it can keep in its members what it needs for the next picture.
 class CameraExtension : public Component {
 public:
     static const Type<CameraExtension> type;
 
-    /// Below 0 nothing is to be damped.
+    /// Below 0 in `dt` means that nothing is to be damped.
     virtual void AfterStage(const VirtualCamera& camera, CameraStage stage, CameraState& state, float dt) = 0;
 };
 

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// Lets the virtual camera sway as if somebody held it.
+/// Lets the virtual camera sway as if held in a hand.
 class CameraSway final : public CameraStep {
 public:
     static const Type<CameraSway> type;

@@ -28,7 +28,7 @@ State& Present() {
     return *state;
 }
 
-/// One listener's mistake is nobody else's.
+/// Tells all subscribers, and logs their errors.
 template <class T, class... Value>
 void Tell(const Subject<T>& stream, const char* what, Value... value) {
     Log::Guard(what, [&] { stream.Push(value...); });

@@ -5,13 +5,14 @@
 
 namespace Engine {
 
-/// Asks whether the program may end. Whoever needs more time, to save or to ask the player, refuses.
+/// Asks whether the program may end. A subscriber that needs more time, to save or to ask the player,
+/// refuses.
 struct QuitRequest {
     void Refuse() { isRefused = true; }
     bool isRefused = false;
 };
 
-/// What happens to the program as a whole. Whoever runs the frame loop does it like this:
+/// What happens to the program as a whole. The program's main loop:
 ///
 ///     Application::QuitOnSignals();
 ///     while (!Application::IsQuitting()) FrameLoop::Step();
@@ -20,14 +21,14 @@ struct QuitRequest {
 /// Main thread only. Streams and components hear of a change at the moment when it is told here.
 class Application {
 public:
-    /// Closing the window and the signals to end lead here. Everybody is asked at the beginning of the next
-    /// frame.
+    /// Closing the window and the signals to end lead here. The subscribers of OnQuitRequest are asked at the
+    /// beginning of the next frame.
     static void RequestQuit();
     static Observable<QuitRequest*> OnQuitRequest();
-    /// Nobody has refused: this frame is the last one.
+    /// No subscriber has refused: this frame is the last one.
     static bool IsQuitting();
 
-    /// Tells everybody, once, after the last frame. Also without a request.
+    /// Tells streams and components, once, after the last frame. Also without a request.
     static void Quit();
     static Observable<> OnQuit();
 

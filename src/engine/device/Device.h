@@ -46,7 +46,7 @@ public:
     virtual ~Device() = default;
 
     static Device& Current();
-    /// None puts the machine's own back. The caller keeps it alive.
+    /// Null brings back the machine's own. The caller keeps a device of its own alive.
     static void Replace(Device* device);
 
     /// A phone or tablet: the picture always fills the display.
@@ -68,7 +68,7 @@ public:
     virtual void SetOrientation(Orientation orientation) = 0;
     /// Those between which the picture turns by itself when the device is turned.
     virtual void AllowRotation(std::vector<Orientation> allowed) = 0;
-    /// Whether the display may go dark while nobody touches anything.
+    /// Whether the display may go dark while the player touches nothing.
     virtual void SetMaySleep(bool maySleep) = 0;
 
     // Around the picture.

@@ -7,7 +7,7 @@
 namespace Engine {
 namespace {
 
-/// Textures that are no targets are a mistake of whoever records.
+/// A texture that is no target is the caller's mistake.
 const TargetId& CheckTarget(const TargetId& target, const char* function) {
     if (target.GetTexture() && !dynamic_cast<RenderTexture*>(target.GetTexture().Get()))
         throw ArgumentError(std::string("CommandBuffer.") + function + ": \"" + target.GetTexture()->Name() +

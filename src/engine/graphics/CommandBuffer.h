@@ -16,7 +16,7 @@ namespace Engine {
 /// recorded.
 class Drawable {
 public:
-    /// None draws nothing.
+    /// Null draws nothing.
     virtual Ref<Mesh> DrawnMesh() const = 0;
     virtual Matrix4x4 DrawnAt() const = 0;
     /// Values of its own, or null.
@@ -145,7 +145,7 @@ public:
     /// In pixels from the bottom left.
     void SetViewport(Rect area);
     void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
-    /// Whatever the viewport.
+    /// Clears the whole target, whatever the viewport.
     void ClearRenderTarget(const ClearOptions& options = {});
 
     /// Draws over all of a target's full-size level. The source is the material's `_MainTex` for this draw;
@@ -166,7 +166,7 @@ public:
     void SetGlobalVector(PropertyId id, Vector4 value);
     void SetGlobalColor(PropertyId id, Color value) { SetGlobalVector(id, value.ToVector()); }
     void SetGlobalMatrix(PropertyId id, const Matrix4x4& value);
-    /// None unsets.
+    /// Null unsets it.
     void SetGlobalTexture(PropertyId id, const TargetId& value);
 
     /// Fills the smaller levels from the full-size one.

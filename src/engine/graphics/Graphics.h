@@ -22,14 +22,14 @@ public:
     /// Clears the active target.
     static void Clear(const ClearOptions& options = {});
 
-    /// Values and keywords for all shaders, until somebody changes them.
+    /// Values and keywords for all shaders, until they are changed.
     static PropertyBlock& Globals();
 
     /// Sets the active target, as RenderTexture::SetActive does, with the depth of another texture.
     static void SetRenderTarget(const Ref<RenderTexture>& color, const Ref<RenderTexture>& depth);
     static void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
     /// What TargetId::CameraColor and CameraDepth mean from now on; shaders read the depth as `_CameraDepth`.
-    /// None means the active target.
+    /// Null means the active target.
     static void SetCameraTargets(const Ref<RenderTexture>& color, const Ref<RenderTexture>& depth);
 
     /// The frame buffer: what the player sees, or would see. As large as Device::ScreenSize.

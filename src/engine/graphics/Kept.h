@@ -28,7 +28,7 @@ template <class T>
 class Kept : KeptObject {
 public:
     Kept() = default;
-    /// None before it is made, and after it was destroyed.
+    /// Null before it is made, and after it was destroyed.
     Ref<T> Get() const { return static_cast<T*>(object.Get()); }
     Ref<T> Require(auto make) {
         if (!object) object = make();

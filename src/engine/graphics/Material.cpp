@@ -9,10 +9,6 @@ const Type<Material> Material::type{"Material"};
 
 namespace {
 
-PropertyId MainTextureId() {
-    static const PropertyId id("_MainTex");
-    return id;
-}
 PropertyId RectOf(PropertyId texture) { return texture.Name() + "_Rect"; }
 
 }  // namespace
@@ -45,6 +41,10 @@ Color Material::GetColor(PropertyId id) const {
     return {value.x, value.y, value.z, value.w};
 }
 
+PropertyId Material::MainTextureId() {
+    static const PropertyId id("_MainTex");
+    return id;
+}
 Ref<Texture> Material::MainTexture() const { return GetTexture(MainTextureId()); }
 void Material::SetMainTexture(const Ref<Texture>& texture) { SetTexture(MainTextureId(), texture); }
 

@@ -67,11 +67,12 @@ public:
     float GetFloat(PropertyId id) const { return GetVector(id).x; }
     Vector4 GetVector(PropertyId id) const;
     Color GetColor(PropertyId id) const;
-    /// None when the material has no value.
+    /// Null when the material has no value.
     Ref<Texture> GetTexture(PropertyId id) const { return values.GetTexture(id); }
     Rect GetTextureRect(PropertyId id) const;
 
     /// `_MainTex`.
+    static PropertyId MainTextureId();
     Ref<Texture> MainTexture() const;
     void SetMainTexture(const Ref<Texture>& texture);
 

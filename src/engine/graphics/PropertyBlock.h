@@ -14,9 +14,9 @@ namespace Engine {
 
 /// Values for shaders by property name. Materials have one, renderers may, and Graphics::Globals serves all.
 /// A shader looks first at the source of a blit, then at the renderer, the material, the globals, and takes
-/// its declared default when nobody has set the property.
+/// its declared default when none of them has the property.
 ///
-/// Keywords are on when anybody has switched them on.
+/// A keyword is on when one of them has switched it on.
 class PropertyBlock {
 public:
     struct Value {
@@ -32,7 +32,7 @@ public:
     void SetVector(PropertyId id, Vector4 value);
     void SetColor(PropertyId id, Color value) { SetVector(id, value.ToVector()); }
     void SetMatrix(PropertyId id, const Matrix4x4& value);
-    /// None unsets.
+    /// Null unsets it.
     void SetTexture(PropertyId id, const Ref<Texture>& value);
     void SetFloats(PropertyId id, std::span<const float> values);
     void SetVectors(PropertyId id, std::span<const Vector4> values);
@@ -40,9 +40,9 @@ public:
     void Unset(PropertyId id);
     void Clear();
 
-    /// None when unset.
+    /// Null when unset.
     const Value* TryFind(PropertyId id) const;
-    // Zero, none or off when unset.
+    // Zero, null or off when unset.
     float GetFloat(PropertyId id) const { return GetVector(id).x; }
     Vector4 GetVector(PropertyId id) const;
     Ref<Texture> GetTexture(PropertyId id) const;

@@ -21,7 +21,7 @@ enum class RenderFormat : unsigned char {
     ArgbFloat
 };
 
-/// Which colours somebody wishes to store. Only remembered: nothing converts colours on the way.
+/// The kind of colours that the caller wants to store. Only remembered: nothing converts colours on the way.
 enum class ColorSpace : unsigned char { Default, Linear, Srgb };
 
 struct RenderTextureDescription {
@@ -58,7 +58,7 @@ public:
     RenderFormat Format() const { return description.format; }
     bool HasDepth() const { return description.depthBits > 0; }
     /// The depth beside the colour, for shaders that read it: a depth-format texture, which for one of that
-    /// format is the texture itself. None without depth.
+    /// format is the texture itself. Null without depth.
     Ref<RenderTexture> Depth() const;
 
     /// Hints that the contents are no longer needed, or will be replaced without having been read.
@@ -67,10 +67,10 @@ public:
 
     /// Lends one with that description, made when none is free. Its contents are arbitrary.
     static Ref<RenderTexture> GetTemporary(const RenderTextureDescription& description);
-    /// Back into the pool. One that nobody asks for again is destroyed a few frames later.
+    /// Back into the pool. One that is not lent again is destroyed a few frames later.
     static void ReleaseTemporary(const Ref<RenderTexture>& texture);
 
-    /// Where ReadPixels reads and commands begin to draw; none is the frame buffer.
+    /// Where ReadPixels reads and commands begin to draw; null is the frame buffer.
     static Ref<RenderTexture> Active();
     static void SetActive(const Ref<RenderTexture>& texture);
 

@@ -15,7 +15,7 @@ namespace {
 using Detail::ShaderFile;
 using Detail::ShaderProgram;
 
-/// Programs by name; they stay when nobody shows them, because reading and compiling takes a while.
+/// Programs by name; they stay when no Shader uses them, because reading and compiling takes a while.
 struct Library {
     std::string folder;
     std::unordered_map<std::string, std::shared_ptr<ShaderProgram>> programs;

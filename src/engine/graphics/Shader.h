@@ -15,7 +15,7 @@ namespace Engine {
 template <class T>
 class Type;
 
-/// A property that a shader file declares, with the value it has until somebody sets one.
+/// A property that a shader file declares, with the value it has until another one is set.
 struct ShaderProperty {
     enum class Kind : unsigned char { Texture, Cubemap, Color, Vector, Number, Keyword };
 
@@ -33,7 +33,7 @@ class Shader final : public Object {
 public:
     static const Type<Shader> type;
 
-    /// "Zelk/Toy" stands in Zelk/Toy.shader below the shader folder. None when there is no such file.
+    /// "Zelk/Toy" stands in Zelk/Toy.shader below the shader folder. Null when there is no such file.
     static Ref<Shader> TryFind(std::string_view name);
     /// From a text in place of a file; `file` is the name that mistakes show.
     static Ref<Shader> FromText(std::string_view text, std::string_view file);

@@ -49,7 +49,7 @@ protected:
 
 private:
     friend class Detail::GlDevice;
-    /// Makes the graphics side, with its contents. Called when somebody wants to see it.
+    /// Makes the graphics side, with its contents. Called when the texture is first needed there.
     virtual Detail::GpuName Create(Detail::GlDevice& device) = 0;
 
     std::string name;

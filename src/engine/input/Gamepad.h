@@ -10,7 +10,7 @@ namespace Engine {
 
 enum class GamepadKind { Xbox, PlayStation, Switch };
 
-/// A gamepad in the present frame. Shared by Input and whoever looks at it; one that is gone is at rest.
+/// A gamepad in the present frame. Shared by Input and its callers; one that was unplugged reads as at rest.
 /// Sticks and triggers rest at 0 and reach 1, whatever the play of the device.
 class Gamepad {
 public:

@@ -48,8 +48,7 @@ public:
     static const std::string& Typed();
     /// What is being written with several keys to a letter. It is not written yet, and may still change.
     static const Composition& Composed();
-    /// From now on keys write and move no actions. Shows the keyboard of a device that has none, beside the
-    /// text.
+    /// From now on keys write and move no actions. On a phone, shows the keyboard beside the text.
     static void BeginTyping(const Rect& where);
     /// Where the next letter will stand: an input method shows its suggestions there.
     static void MoveTyping(const Rect& caret);
@@ -58,14 +57,14 @@ public:
 
     /// Those that are connected, in the order in which they came.
     static const std::vector<std::shared_ptr<Gamepad>>& Gamepads();
-    /// The one that was used last. None when none is connected.
+    /// The one that was used last. Null when no gamepad is connected.
     static const std::shared_ptr<Gamepad>& CurrentGamepad();
 
     /// For the next frame, after what was sent before.
     static void Send(InputEvent event);
     /// Everything that takes effect, at the moment when it does.
     static Observable<const InputEvent*> OnEvent();
-    /// What leads from nothing to the present state.
+    /// Events that lead from a state of rest to the present one.
     static std::vector<InputEvent> Snapshot();
 
     /// For tests: as if nothing had ever come in.

@@ -11,9 +11,9 @@
 
 namespace Engine {
 
-/// Something that the player can do, whatever the device. Shared by its map and whoever looks at it. Stands
-/// still within a frame, and tells what has changed at the frame's beginning. At rest while its map is not
-/// enabled. Of several controls the one that is moved furthest counts.
+/// Something that the player can do, whatever the device. Shared by its map and the code that reads it. Its
+/// value stays the same within a frame; changes are told at the frame's beginning. At rest while its map is
+/// not enabled. Of several controls the one that is moved furthest counts.
 class InputAction {
 public:
     InputAction(std::string_view map, std::string_view name, std::vector<InputBinding> bindings,
@@ -45,7 +45,7 @@ private:
     Vector2 Read() const;
     void BeginFrame(bool isEnabled);
     void TellChanges() const;
-    /// Nothing has changed, and nothing will without its map.
+    /// Neither moved nor just let go.
     bool IsAtRest() const;
 
     std::string map;
@@ -63,8 +63,8 @@ private:
     Subject<> canceled;
 };
 
-/// Actions that are of use together. Works from the frame after it was enabled to the one after it was
-/// disabled; enabled as long as anybody wants it.
+/// Actions that are enabled together. Works from the frame after it was enabled to the one after it was
+/// disabled; each Enable needs a Disable.
 class InputActionMap final : public std::enable_shared_from_this<InputActionMap> {
 public:
     explicit InputActionMap(std::string_view name) : name(name) {}
@@ -93,7 +93,7 @@ class InputActions final : public Object {
 public:
     static const Type<InputActions> type;
 
-    /// "Submit", or "GamepadMode/Submit" when several maps have one. None when there is no such action.
+    /// "Submit", or "GamepadMode/Submit" when several maps have one. Null when there is no such action.
     std::shared_ptr<InputAction> TryFindAction(std::string_view name) const;
     std::shared_ptr<InputActionMap> TryFindMap(std::string_view name) const;
     const std::vector<std::shared_ptr<InputActionMap>>& Maps() const { return maps; }

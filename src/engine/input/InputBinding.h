@@ -17,7 +17,7 @@ class InputBinding {
 public:
     /// Reads as at rest.
     InputBinding() = default;
-    /// Throws an ArgumentError for a name that is none.
+    /// Throws an ArgumentError when no control has that name.
     explicit InputBinding(std::string_view name);
     /// Fails with file and line.
     static InputBinding FromData(const Data& data);

@@ -54,7 +54,7 @@ struct InputEvent {
     std::string text = {};
 
     std::string ToText() const;
-    /// Throws a FormatError for a line that is none.
+    /// Throws a FormatError when the line is no event.
     static InputEvent FromText(std::string_view line);
 };
 

@@ -24,7 +24,7 @@ public:
     InputEvent up;
 };
 
-/// A finger that nobody else moves.
+/// A finger that no other action uses.
 class Finger {
 public:
     explicit Finger(Vector2 position)
@@ -84,7 +84,7 @@ struct Step {
     Function<Task<>()> action = {};
 };
 
-/// Numbers to the end of the line; none when something else stands there.
+/// Numbers to the end of the line; null when something else stands there.
 std::vector<float> ReadNumbers(std::string_view line) {
     std::vector<float> numbers;
     for (std::string_view word = Detail::TakeWord(line); !word.empty(); word = Detail::TakeWord(line)) {

@@ -25,7 +25,7 @@ public:
     /// Into what is being written; "\b" erases.
     static Task<> Type(std::string text);
 
-    /// Plays a recording, frame by frame as it was, or a sequence that somebody wrote:
+    /// Plays a recording, frame by frame as it was, or a sequence written by hand:
     ///
     ///     # Opens the menu.
     ///     tap 640 360

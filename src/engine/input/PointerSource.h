@@ -21,7 +21,7 @@ public:
     virtual Vector2 Wheel() const;
 
     static PointerSource& Current();
-    /// None puts the usual one back. The caller keeps it alive.
+    /// Null brings back the usual one. The caller keeps a source of its own alive.
     static void Replace(PointerSource* source);
 };
 

@@ -281,7 +281,7 @@ void StartDevices() {
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         Log::Error(std::string("Gamepads do not work: ") + SDL_GetError());
     SDL_InitSubSystem(SDL_INIT_SENSOR);
-    // Keys are for playing until somebody writes.
+    // Keys are for playing until the player writes.
     SDL_StopTextInput();
 }
 

@@ -8,7 +8,7 @@ enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
 /// A finger on the screen, from the frame in which it comes down to the one in which it has left.
 struct Touch {
-    /// Fingers of pointers that are none; fingers count from 0.
+    /// Ids of pointers that are not fingers; those of fingers begin at 0.
     static constexpr int mouse = -1;
     static constexpr int virtualMouse = -2;
 

@@ -13,14 +13,14 @@ class VirtualMouse final : public Component {
 public:
     static const Type<VirtualMouse> type;
 
-    /// None when none is enabled.
+    /// Null when no virtual mouse is enabled.
     static Ref<VirtualMouse> Current();
 
     /// In pixels from the lower left corner.
     Vector2 Position() const { return position; }
     /// The UI sees it from the next frame on, like all input.
     void SetPosition(Vector2 newPosition) { position = newPosition; }
-    /// Beside what the gamepad presses.
+    /// Presses or releases it by code. The gamepad can press it, too.
     void SetHeld(bool held) { isHeldByCode = held; }
 
     bool IsOnScreen() const;
@@ -34,7 +34,7 @@ private:
     friend class PointerSource;
     static void BeginFrame();
     static void Reset();
-    /// What it presses. None while it presses nothing.
+    /// The touch that it makes. Null while it presses nothing.
     static const Touch* TryGetTouch();
     void Move();
 

@@ -20,7 +20,7 @@ struct EnvironmentSettings {
     Color ambientSky = Color::Hex(0xA9C4E0);
     Color ambientEquator = Color::Hex(0xB4A893);
     Color ambientGround = Color::Hex(0x837151);
-    /// What shiny things show of their surroundings, in the ambient light of the sky. None is plain white.
+    /// What shiny things show of their surroundings, in the ambient light of the sky. Null means plain white.
     Ref<Cubemap> reflection = {};
 
     Color skyTop = Color::Hex(0x58AEE4);
@@ -49,8 +49,8 @@ class Environment final : public Component, public EnvironmentSettings {
 public:
     static const Type<Environment> type;
 
-    /// The one that counts: that of the active scene, or else the one that was enabled last. None without
-    /// any.
+    /// The one in use: that of the active scene, or else the one that was enabled last. Null when there is
+    /// none.
     static Ref<Environment> Main();
     /// Its settings. Without one it is a plain day, whose changes last until there is an environment.
     static EnvironmentSettings& Current();

@@ -1,6 +1,7 @@
 #include "engine/models/ModelFile.h"
 
 #include <map>
+#include <optional>
 
 #include "engine/base/Errors.h"
 #include "engine/models/detail/GltfBuffers.h"
@@ -13,14 +14,14 @@ constexpr std::size_t mostNumbers = std::size_t(1) << 22;
 constexpr float farthest = 1e6f;
 constexpr int deepest = 100;
 
-/// Numbers in a file may be anything, even none.
+/// Numbers in a file may be anything, even NaN.
 float Share(float value) { return value > 0 ? std::min(value, 1.f) : 0; }
 std::uint8_t ToByte(float value) { return std::uint8_t(Share(value) * 255 + 0.5f); }
 
 struct Material {
     Color color = Color::White();
     ToyVertex surface;
-    /// None where the colour is the same everywhere.
+    /// Null where the colour is the same everywhere.
     const Image* picture = nullptr;
     /// Which list of places in the picture the corners go by.
     std::string places;
@@ -35,6 +36,15 @@ Color PixelAt(const Image& picture, Vector2 place) {
         Color(picture.Pixel(pixel(place.x, picture.Width()), pixel(1 - place.y, picture.Height()))));
 }
 
+/// glTF is right-handed: x is turned round.
+Matrix4x4 Mirrored(Matrix4x4 matrix) {
+    for (int i : {1, 2}) matrix.columns[i].x *= -1;
+    matrix.columns[0].y *= -1;
+    matrix.columns[0].z *= -1;
+    matrix.columns[3].x *= -1;
+    return matrix;
+}
+
 class Reader {
 public:
     Reader(std::string_view bytes, std::string_view file, const ModelFile::OpenFile& openFile)
@@ -47,10 +57,14 @@ public:
         if (!scenes || scenes->Count() == 0) buffers.Fail("there is no scene");
         const Data* scene = buffers.TryFollow(json, "scene", "scenes");
         if (!scene) scene = &scenes->Items()[0];
-        if (const Data* nodes = json.TryFind("nodes")) isUsed.resize(nodes->Count());
+        if (const Data* nodes = json.TryFind("nodes")) places.resize(nodes->Count());
         if (const Data* roots = scene->TryFind("nodes"))
             for (const Data& root : roots->Items()) ReadNode(root, -1, Matrix4x4(), 0);
         if (model.nodes.empty()) buffers.Fail("there is nothing in it");
+        // Bones stand anywhere in the tree, so all poses are read before the first mesh.
+        for (std::size_t i = 0; i < model.nodes.size(); i++) ReadMeshes(numbers[i], model.nodes[i]);
+        if (const Data* movements = json.TryFind("animations"); movements && movements->Count() > 0)
+            model.leftOut.insert("movement");
         return std::move(model);
     }
 
@@ -70,22 +84,78 @@ private:
     void ReadNode(const Data& index, int parent, const Matrix4x4& above, int depth) {
         const Data& data = buffers.Follow(index, "nodes");
         std::size_t number = std::size_t(index.AsInteger());
-        if (isUsed[number] || depth > deepest) buffers.Fail("the nodes are no tree");
-        isUsed[number] = true;
+        if (places[number] || depth > deepest) buffers.Fail("the nodes are no tree");
 
         ModelNode node;
         node.parent = parent;
         if (const Data* name = data.TryFind("name")) node.name = name->AsText();
         ReadPose(data, node);
         Matrix4x4 place = above * Matrix4x4::Compose(node.position, node.rotation, node.scale);
-        if (const Data* mesh = buffers.TryFollow(data, "mesh", "meshes")) ReadMesh(*mesh, node.near);
-        if (const Data* mesh = TryFindFarMesh(data)) ReadMesh(*mesh, node.far);
-        Measure(node, place);
+        places[number] = place;
 
         int self = int(model.nodes.size());
         model.nodes.push_back(std::move(node));
+        numbers.push_back(number);
         if (const Data* children = data.TryFind("children"))
             for (const Data& child : children->Items()) ReadNode(child, self, place, depth + 1);
+    }
+
+    void ReadMeshes(std::size_t number, ModelNode& node) {
+        const Data& data = buffers.Json().Get("nodes").Items()[number];
+        const Matrix4x4& place = *places[number];
+        ReadBones(data, place);
+        if (const Data* mesh = buffers.TryFollow(data, "mesh", "meshes")) ReadMesh(*mesh, node.near);
+        if (const Data* mesh = TryFindFarMesh(data)) ReadMesh(*mesh, node.far);
+        Measure(node, place);
+    }
+
+    /// What each bone of a node's skin does to corners in the node's space. The node's own pose does not
+    /// count for them.
+    void ReadBones(const Data& node, const Matrix4x4& place) {
+        bones.clear();
+        const Data* skin = buffers.TryFollow(node, "skin", "skins");
+        if (!skin) return;
+        const std::vector<Data>& joints = skin->Get("joints").Items();
+        Count(joints.size());
+        GltfNumbers bindings = GetAttribute(*skin, "inverseBindMatrices", 16, joints.size());
+        Matrix4x4 toNode = place.Inverse();
+        for (std::size_t i = 0; i < joints.size(); i++) {
+            buffers.Follow(joints[i], "nodes");
+            const std::optional<Matrix4x4>& bone = places[std::size_t(joints[i].AsInteger())];
+            if (!bone) buffers.Fail("a bone is missing in the scene");
+            Matrix4x4 binding;
+            if (bindings.data)
+                for (int k = 0; k < 16; k++) (&binding.columns[k / 4].x)[k % 4] = bindings.Number(i, k);
+            bones.push_back(toNode * *bone * Mirrored(binding));
+        }
+    }
+
+    /// Puts corners where their bones hold them.
+    void Hang(const Data& attributes, std::span<ToyVertex> vertices) {
+        std::vector<Vector3> positions(vertices.size()), normals(vertices.size());
+        std::vector<float> sums(vertices.size());
+        for (int set = 0;; set++) {
+            std::string ending = std::to_string(set);
+            GltfNumbers joints = GetAttribute(attributes, "JOINTS_" + ending, 4, vertices.size());
+            GltfNumbers weights = GetAttribute(attributes, "WEIGHTS_" + ending, 4, vertices.size());
+            if (!joints.data || !weights.data) break;
+            for (std::size_t i = 0; i < vertices.size(); i++)
+                for (int k = 0; k < 4; k++) {
+                    float joint = joints.Number(i, k), weight = Share(weights.Number(i, k));
+                    if (weight == 0) continue;
+                    if (!(joint >= 0 && joint < float(bones.size()))) buffers.Fail("a bone is missing");
+                    const Matrix4x4& bone = bones[std::size_t(joint)];
+                    positions[i] += weight * bone.Point(vertices[i].position);
+                    normals[i] += weight * bone.Direction(ToyVertex::Unpack(vertices[i].normal));
+                    sums[i] += weight;
+                }
+        }
+        for (std::size_t i = 0; i < vertices.size(); i++) {
+            if (sums[i] == 0) continue;
+            vertices[i].position = positions[i] / sums[i];
+            for (int axis = 0; axis < 3; axis++) Finite(vertices[i].position[axis]);
+            vertices[i].normal = ToyVertex::Pack(Normalized(normals[i]));
+        }
     }
 
     /// The coarsest of the levels that a node names.
@@ -102,7 +172,7 @@ private:
         return float(number);
     }
 
-    /// False when there is no such entry. glTF is right-handed: callers turn x round.
+    /// False when there is no such entry. Callers turn x round.
     bool ReadList(const Data& data, std::string_view entry, std::span<float> numbers) {
         const Data* list = data.TryFind(entry);
         if (!list) return false;
@@ -117,10 +187,7 @@ private:
         if (ReadList(data, "matrix", m)) {
             Matrix4x4 matrix;
             for (int i = 0; i < 16; i++) (&matrix.columns[i / 4].x)[i % 4] = m[i];
-            for (int i : {1, 2}) matrix.columns[i].x *= -1;
-            matrix.columns[0].y *= -1;
-            matrix.columns[0].z *= -1;
-            matrix.columns[3].x *= -1;
+            matrix = Mirrored(matrix);
             node.position = matrix.Position();
             node.rotation = matrix.Rotation();
             node.scale = matrix.LossyScale();
@@ -157,9 +224,11 @@ private:
             }
             material.surface.glow = ToByte(brightest * strength / 2);
         }
-        const Data* name = data->TryFind("name");
-        bool isWindow =
-            name && (name->AsText().starts_with("window") || name->AsText().starts_with("Window"));
+        const Data* nameData = data->TryFind("name");
+        const std::string name = nameData ? nameData->AsText() : "";
+        const Data* alpha = data->TryFind("alphaMode");
+        if (alpha && alpha->AsText() != "OPAQUE") model.leftOut.insert("transparency of \"" + name + "\"");
+        bool isWindow = name.starts_with("window") || name.starts_with("Window");
         material.surface.window = isWindow ? 255 : 0;
         material.surface.gloss = isWindow ? 255 : ToByte(smooth);
         return material;
@@ -180,7 +249,10 @@ private:
     void ReadMesh(const Data& data, ModelMesh& mesh) {
         for (const Data& primitive : data.Get("primitives").Items()) {
             double mode = buffers.Number(primitive, "mode", 4);
-            if (mode < 4) continue;  // Points and lines.
+            if (mode < 4) {
+                model.leftOut.insert(mode > 0 ? "lines" : "points");
+                continue;
+            }
             if (mode > 4) buffers.Fail("strips and fans of triangles are not supported");
             ReadPrimitive(primitive, mesh);
         }
@@ -237,6 +309,7 @@ private:
             }
             mesh.vertices.push_back(vertex);
         }
+        if (!bones.empty()) Hang(attributes, std::span(mesh.vertices).subspan(first));
         if (!normals.data) MakeFlat(mesh, first, firstCorner);
     }
 
@@ -323,7 +396,12 @@ private:
     GltfBuffers buffers;
     ModelFile model;
     std::map<const Data*, Image> pictures;
-    std::vector<bool> isUsed;
+    /// By the node's number in the file, in the model's space. Null for nodes outside the scene.
+    std::vector<std::optional<Matrix4x4>> places;
+    /// That number for each node of the model.
+    std::vector<std::size_t> numbers;
+    /// Of the node whose meshes are being read.
+    std::vector<Matrix4x4> bones;
     std::size_t total = 0;
     bool isMeasured = false;
 };

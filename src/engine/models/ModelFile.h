@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,7 +25,7 @@ struct ModelMesh {
 /// meshes.
 struct ModelNode {
     std::string name;
-    /// Index among the nodes, always smaller than the node's own; -1 for none.
+    /// Index among the nodes, always smaller than the node's own; -1 at the top.
     int parent = -1;
     Vector3 position;
     Quaternion rotation;
@@ -38,7 +39,8 @@ struct ModelNode {
 
 /// A model as it stands in a glTF 2.0 file, turned into the engine's left-handed space. Materials are
 /// folded into the vertices, so a node is one draw: one whose name begins with "window" makes windows,
-/// emission makes glow, a smooth surface gloss, and a picture colours the corners.
+/// emission makes glow, a smooth surface gloss, and a picture colours the corners. Meshes that hang on bones
+/// stand as the bones hold them at rest.
 ///
 /// Nothing in the file is trusted: every index, length and count is checked before use, and a file that
 /// is damaged or asks for what is not supported fails as a whole.
@@ -49,6 +51,8 @@ struct ModelFile {
     std::vector<ModelNode> nodes;
     /// Of everything, in the model's space.
     Bounds bounds;
+    /// What the file has and a model cannot show, such as "lines", each once. For its maker to know.
+    std::set<std::string> leftOut;
 
     /// Reads a .glb file, or the text of a .gltf file. Throws a FormatError that begins with `file`.
     static ModelFile Read(std::string_view bytes, std::string_view file, const OpenFile& openFile = {});

@@ -45,7 +45,7 @@ void CharacterController::Move(Vector3 motion) {
     isGrounded = walker.IsGrounded();
     if (walker.Way() != Vector3()) GetTransform()->SetPosition(GetTransform()->Position() + walker.Way());
 
-    // Whoever hears of it may put the object elsewhere, disable or destroy it.
+    // A component that is told of it may put the object elsewhere, disable or destroy it.
     Ref<SceneObject> object = GetSceneObject();
     for (const Ref<Collider>& collider : walker.Touched())
         if (collider && Exists() && IsActiveAndEnabled())

@@ -17,8 +17,8 @@ struct Shape;
 /// Makes its object something that queries find, characters run into and triggers notice. It moves with its
 /// transform and is in the world while it is active and enabled.
 ///
-/// A trigger stops nobody: components on its object, and on that of its rigidbody, hear in the fixed step
-/// what enters and leaves it, and so do those on the other side. For that, one of the two must have a
+/// A trigger stops no character: components on its object, and on that of its rigidbody, hear in the fixed
+/// step what enters and leaves it, and so do those on the other side. For that, one of the two must have a
 /// rigidbody.
 class Collider : public Component {
 public:
@@ -31,7 +31,7 @@ public:
     /// From now on the two go through each other: triggers do not notice, characters are not stopped. Queries
     /// find both as before.
     void Ignore(Collider& other);
-    /// Whoever of the two was asked to.
+    /// Whichever of the two Ignore was called on.
     bool Ignores(const Collider& other) const;
 
     /// The box around it in the world, also while it is disabled.

@@ -16,7 +16,7 @@ public:
     ~MeshCollider() override;
 
     const Ref<CollisionMesh>& Mesh() const { return mesh; }
-    /// Copies of the collider share it. None makes the collider untouchable.
+    /// Copies of the collider share it. With null, nothing can touch the collider.
     void SetMesh(const Ref<CollisionMesh>& newMesh);
     /// Makes a mesh of its own: three indices for each triangle, clockwise from the front.
     void SetMesh(std::span<const Vector3> vertices, std::span<const int> indices);

@@ -16,7 +16,7 @@ using Detail::ColliderProxy;
 using Detail::ColliderWorld;
 using Detail::Contact;
 
-/// None for a layer that does not exist.
+/// 0 for a layer that does not exist.
 unsigned BitOf(int layer) { return layer >= 0 && layer < Layers::count ? 1u << layer : 0; }
 
 bool IsAsked(const ColliderProxy& proxy, const QueryOptions& options) {

@@ -17,7 +17,7 @@ struct CastHit {
     /// From the ray's origin, or how far the solid had come.
     float distance = 0;
     Vector3 point;
-    /// Of the collider's surface, toward whoever hit it.
+    /// Of the collider's surface, toward where the ray or solid came from.
     Vector3 normal;
     Ref<Collider> collider;
 };

@@ -45,7 +45,7 @@ struct CameraSettings {
     /// The part of the target that the picture fills, from 0 to 1.
     Rect viewport{0, 0, 1, 1};
 
-    /// None is the screen, whose colour and depth all such cameras of a frame share.
+    /// Null means the screen, whose colour and depth all such cameras of a frame share.
     Ref<RenderTexture> targetTexture = {};
     /// The depth of another texture in place of the target's own.
     Ref<RenderTexture> targetDepth = {};
@@ -66,7 +66,7 @@ class Camera final : public Component, public CameraSettings {
 public:
     static const Type<Camera> type;
 
-    /// The first active and enabled one whose object has the tag "MainCamera"; none without one.
+    /// The first active and enabled one whose object has the tag "MainCamera"; null without one.
     static Ref<Camera> Main();
     /// Those that draw, in the order in which they do.
     static const std::vector<Camera*>& Enabled();

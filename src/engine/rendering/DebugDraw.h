@@ -14,7 +14,7 @@ struct DebugStyle {
     bool isHidden = true;
 };
 
-/// Lines over the main camera's picture that show where things are, for whoever looks for a fault:
+/// Lines over the main camera's picture that show where things are, for finding faults:
 ///
 ///     DebugDraw::Line(wheel, rail, {.color = Color::Hex(0xFF0000), .seconds = 2});
 ///

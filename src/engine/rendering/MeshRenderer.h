@@ -12,7 +12,7 @@ public:
     const Ref<Mesh>& GetMesh() const { return mesh; }
     /// Shown at every distance until there is a far one.
     void SetMesh(const Ref<Mesh>& newMesh, const Ref<Mesh>& newFarMesh = nullptr);
-    /// None where the near one serves for the distance, too.
+    /// Null where the near one serves for the distance, too.
     const Ref<Mesh>& FarMesh() const { return farMesh; }
 
     Ref<Mesh> DrawnMesh() const override { return mesh; }

@@ -29,7 +29,7 @@ Ref<Mesh> MakeMesh(const ModelMesh& from, const std::string& name) {
     return mesh;
 }
 
-/// A box of two metres that nobody overlooks, standing on the ground.
+/// A box of two metres that is hard to overlook, standing on the ground.
 Ref<Object> MakeStandIn() {
     constexpr Bounds bounds{{0, 1, 0}, {1, 1, 1}};
     ModelMesh box;

@@ -23,14 +23,14 @@ public:
     struct Part {
         /// What code finds it by: "Bogie", "HeadLight", "Barrier".
         std::string name;
-        /// Index among the parts, always smaller than the part's own; -1 for none.
+        /// Index among the parts, always smaller than the part's own; -1 at the top.
         int parent = -1;
         Vector3 position;
         Quaternion rotation;
         Vector3 scale = Vector3::One();
-        /// None for a mere place, such as that of a lamp.
+        /// Null for a mere place, such as that of a lamp.
         Ref<Mesh> mesh;
-        /// None where the mesh serves for the distance, too.
+        /// Null where the mesh serves for the distance, too.
         Ref<Mesh> farMesh;
     };
 

@@ -15,7 +15,7 @@ struct RenderQuery {
     Matrix4x4 projection = {};
     /// One bit for each layer.
     unsigned layers = ~0u;
-    /// Left out when it says no; none takes all.
+    /// Leaves out the renderers for which it answers false; without one, all are taken.
     Function<bool(const Renderer&)> filter = {};
 };
 
@@ -23,7 +23,7 @@ struct RenderQuery {
 struct RenderItem {
     Renderer* renderer = nullptr;
     Mesh* mesh = nullptr;
-    /// None when the renderer has none.
+    /// Null when the renderer has no material.
     Material* material = nullptr;
     int subMesh = 0;
     /// Along the view, in metres: of opaque things the far end, of transparent ones the middle.

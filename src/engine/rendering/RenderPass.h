@@ -37,7 +37,7 @@ struct PassContext {
     CommandBuffer& commands;
 };
 
-/// A step of a camera's picture. Made once by whoever adds it, and used again in every frame.
+/// A step of a camera's picture. Made once by the RenderFeature that adds it, and used again in every frame.
 class RenderPass {
 public:
     explicit RenderPass(PassEvent event = PassEvent::AfterTransparents) : event(event) {}
@@ -51,9 +51,9 @@ public:
     PassEvent event;
 };
 
-/// Adds passes to the pictures of cameras: one object of static life for whoever has something to add. Asked
-/// for each camera in every frame, before its target is cleared. Passes run by event; those of one event in
-/// the order in which they were added, features by their order.
+/// Adds passes to the pictures of cameras: each feature is one object of static life. It is asked for each
+/// camera in every frame, before its target is cleared. Passes run by event; those of one event in the order
+/// in which they were added, features by their order.
 class RenderFeature {
 public:
     using AddPasses = void(Camera& camera, std::vector<RenderPass*>& passes);

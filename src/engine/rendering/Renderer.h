@@ -32,7 +32,7 @@ public:
     Matrix4x4 DrawnAt() const override { return GetTransform()->LocalToWorld(); }
     /// A box around all that it draws, in the world.
     virtual Bounds WorldBounds() const = 0;
-    /// What it shows from where a metre fills such a share of the picture's height.
+    /// The mesh for a distance at which one metre fills that share of the picture's height.
     virtual Ref<Mesh> MeshFor(float /*metre*/) const { return DrawnMesh(); }
 
     // Saved.

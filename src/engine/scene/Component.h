@@ -26,7 +26,7 @@ public:
     void SetEnabled(bool enabled);
     /// Enabled, and the object and everything above it are active.
     bool IsActiveAndEnabled() const;
-    /// The same to be watched: others hear of a change after the component's own callback. Ends with it.
+    /// The same to be watched: subscribers are told after the component's own callback. Ends with it.
     ReadOnlyValue<bool> OnActiveAndEnabled();
 
 protected:
@@ -77,7 +77,7 @@ private:
     bool isOn = false;  // Between OnEnable and OnDisable.
     bool isStarted = false;
     int slots[3] = {-1, -1, -1};                      // Its places in the lists of updates.
-    std::unique_ptr<ObservableValue<bool>> activity;  // Made when somebody asks.
+    std::unique_ptr<ObservableValue<bool>> activity;  // Made when first asked for.
 };
 
 }  // namespace Engine

@@ -6,8 +6,9 @@
 
 namespace Engine {
 
-/// Who is called in each frame: the started components, by execution order, for each kind of update that
-/// their class overrides. The frame loop runs the lists; components enter and leave them by themselves.
+/// The components that are called in each frame: the started components, by execution order, for each kind of
+/// update that their class overrides. The frame loop runs the lists; components enter and leave them by
+/// themselves.
 class ComponentCalls {
 public:
     enum Kind { FixedUpdate, Update, LateUpdate };

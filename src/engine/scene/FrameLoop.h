@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// The moments of a frame, in order, at which other folders of the engine do their part.
+/// The moments of a frame, in order, at which other folders do their part.
 enum class FrameMoment {
     Input,      // Devices are read, input actions fire.
     FixedStep,  // After the components' fixed updates: physics and triggers. Any number of times a frame.

@@ -9,8 +9,8 @@ namespace Engine {
 /// references inside the hierarchy aimed at the copies. Named "Original(Clone)". Callbacks have run on
 /// return, when the copy is active.
 
-/// At the root of the active scene when there is no parent. The copy has the original's local pose, or its
-/// pose in the world when asked.
+/// At the root of the active scene when `parent` is null. The copy has the original's local pose, or its pose
+/// in the world when asked.
 Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, const Ref<Transform>& parent = nullptr,
                              bool keepWorldPose = false);
 Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, Vector3 position, Quaternion rotation,

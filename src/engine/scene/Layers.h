@@ -18,7 +18,7 @@ public:
     /// One bit for each layer. Unknown names are logged and left out.
     static unsigned Mask(std::initializer_list<std::string_view> names);
     static void SetNames(std::vector<std::string> names);
-    /// Grows with each change of the names, for whoever keeps what it has found.
+    /// Grows with each change of the names, so that callers can keep what they have looked up.
     static unsigned Version();
 };
 

@@ -109,8 +109,11 @@ void Scenes::FinishLoads() {
     batch.swap(loads);
     std::vector<std::shared_ptr<SceneLoad>> heldBack;
     for (const auto& load : batch) {
-        if (!load->isReady) Read(*load);
-        // Whoever has no use for a scene that is held back destroys it.
+        if (load->isCancelled)
+            DestroyNow(load->scene);
+        else if (!load->isReady)
+            Read(*load);
+        // A scene that is held back may have been destroyed by its caller.
         load->hasFailed = !load->scene;
         if (!load->hasFailed && load->options.isHeldBack) {
             heldBack.push_back(load);

@@ -43,7 +43,7 @@ struct SceneLoadOptions {
     int priority = 0;
 };
 
-/// A scene on its way. Shared by whoever asked and the loader.
+/// A scene on its way, shared by the loader and the callers of Scenes::Load.
 class SceneLoad {
 public:
     const std::string& Name() const { return name; }
@@ -54,7 +54,9 @@ public:
     bool HasFailed() const { return hasFailed; }
     const Ref<Scene>& GetScene() const { return scene; }
     void Activate() { options.isHeldBack = false; }
-    /// Ends when the load is done or has failed; for those who come late, at once.
+    /// Drops a scene that has not come yet: the load fails.
+    void Cancel() { isCancelled = true; }
+    /// Ends when the load is done or has failed; at once when that has happened already.
     Observable<> Completed() const { return completed; }
 
 private:
@@ -62,6 +64,7 @@ private:
     std::string name;
     SceneLoadOptions options;
     bool isReady = false;
+    bool isCancelled = false;
     bool isDone = false;
     bool hasFailed = false;
     Ref<Scene> scene;
@@ -116,7 +119,7 @@ private:
     static void Shutdown();
     /// Calls the function for each root of all running scenes until it answers true.
     static void ForEachRoot(const Function<bool(SceneObject&)>& function);
-    /// Where objects are made: the active scene, but for files that are being read.
+    /// The scene for new objects: the active one or, while a file is read, the file's own.
     static Scene& CreationPlace();
     static Scene* placeOfFile;
 };

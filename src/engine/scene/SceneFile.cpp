@@ -323,7 +323,8 @@ struct SceneFile::Place {
 
 bool SceneFile::IsTemplateInUse(SceneObject& original) {
     Place place(*Scenes::Templates());
-    // Its parts refer to each other. So do those of a new copy, and nobody else refers to them but we here.
+    // Its parts refer to each other, and so do those of a new copy. Beyond that only this function refers to
+    // the copy's.
     Ref<SceneObject> copy = Instantiate(&original);
     int references = CountReferences(*copy) - 1;
     DestroyNow(copy);

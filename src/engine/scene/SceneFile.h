@@ -31,7 +31,7 @@ public:
     static void ReadScene(const Data& file, Scene& scene);
     /// The file's single object, as a template.
     static Ref<SceneObject> ReadTemplate(const Data& file);
-    /// Somebody outside the template refers to a part of it.
+    /// Whether something outside the template refers to a part of it.
     static bool IsTemplateInUse(SceneObject& original);
 
 private:

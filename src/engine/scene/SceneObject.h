@@ -42,7 +42,7 @@ public:
     bool IsActiveInHierarchy() const { return isActiveInHierarchy; }
     void SetActive(bool active);
 
-    /// Adds what the class needs, too. None, with a line in the log, when it may stand here only once.
+    /// Adds what the class needs, too. Null, with a line in the log, when it may stand here only once.
     template <class T>
     Ref<T> AddComponent() {
         return Ref<T>(static_cast<T*>(AddComponent(TypeOf<T>()).Get()));

@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-/// Hears when a transform's pose in the world changes: once, and again after somebody has asked for the new
-/// pose. For whoever keeps something derived from many poses and cannot compare all their versions.
+/// Is told when a transform's pose in the world changes: once, and again only after the new pose was asked
+/// for. For code that derives something from many poses and cannot compare all their versions.
 class TransformWatcher {
 public:
     explicit TransformWatcher(Transform& transform);
@@ -57,13 +57,13 @@ public:
     const Matrix4x4& LocalToWorld() const;
     Matrix4x4 WorldToLocal() const { return LocalToWorld().Inverse(); }
 
-    /// None at the root.
+    /// Null at the root.
     Ref<Transform> Parent() const { return parent; }
-    /// None makes it a root of its scene. With or without keeping its pose in the world.
+    /// Null makes it a root of its scene. With or without keeping its pose in the world.
     void SetParent(const Ref<Transform>& newParent, bool keepWorldPose = true);
     int ChildCount() const { return int(children.size()); }
     Ref<Transform> Child(int index) const;
-    /// Steps down at each "/". None when there is no such child.
+    /// Steps down at each "/". Null when there is no such child.
     Ref<Transform> TryFindChild(std::string_view path) const;
     const std::vector<Transform*>& Children() const { return children; }
     int SiblingIndex() const;
@@ -73,7 +73,8 @@ public:
     bool IsChildOf(const Transform& ancestor) const;
     Transform& Root();
 
-    /// Grows with each change of the pose in the world: cheap to compare for whoever keeps something derived.
+    /// Grows with each change of the pose in the world: cheap to compare for code that keeps something
+    /// derived from the pose.
     unsigned Version() const;
 
 protected:
@@ -95,7 +96,7 @@ protected:
     Vector3 localScale = Vector3::One();
 
 private:
-    /// None while it is being made or destroyed.
+    /// Null while it is being made or destroyed.
     std::vector<Transform*>* Siblings() const;
     void MoveTo(Transform* newParent, Scene* newScene, bool keepWorldPose);
     void Leave();

@@ -59,7 +59,7 @@ public:
     /// Letters that are found or added from now on stay until the next call.
     void BeginLayout() { now++; }
     const Place* TryFind(std::uint32_t glyph);
-    /// None when all places are taken by letters of the same text.
+    /// Null when all places are taken by letters of the same text.
     const Place* TryAdd(std::uint32_t glyph, const Detail::GlyphPicture& picture);
 
 private:

@@ -35,6 +35,21 @@ auto PlaceInOrder(const Canvas& canvas) {
     return std::tuple(!camera, camera ? camera->depth : 0, canvas.SortingOrder());
 }
 
+bool areAllHidden = false;
+
+/// Good until the next call.
+const std::vector<Canvas*>& Sorted() {
+    static std::vector<Canvas*> inOrder;
+    inOrder.clear();
+    for (Canvas* canvas : Enabled()) {
+        if (!canvas->IsDrawnByItself() || IsHidden(*canvas)) continue;
+        auto place = inOrder.end();
+        while (place != inOrder.begin() && PlaceInOrder(*canvas) < PlaceInOrder(**std::prev(place))) place--;
+        inOrder.insert(place, canvas);
+    }
+    return inOrder;
+}
+
 void FitAll() {
     for (Canvas* canvas : Enabled()) canvas->FitToScreen();
 }
@@ -60,22 +75,17 @@ Canvas::Canvas() : picture(std::make_unique<Detail::CanvasPicture>(*this)) {}
 Canvas::~Canvas() = default;
 
 const std::vector<Canvas*>& Canvas::InOrder() {
-    static std::vector<Canvas*> inOrder;
-    inOrder.clear();
-    for (Canvas* canvas : Enabled()) {
-        if (!canvas->IsDrawnByItself() || IsHidden(*canvas)) continue;
-        auto place = inOrder.end();
-        while (place != inOrder.begin() && PlaceInOrder(*canvas) < PlaceInOrder(**std::prev(place))) place--;
-        inOrder.insert(place, canvas);
-    }
-    return inOrder;
+    static const std::vector<Canvas*> nothing;
+    return areAllHidden ? nothing : Sorted();
 }
+
+void Canvas::SetAllHidden(bool areHidden) { areAllHidden = areHidden; }
 
 void Canvas::UpdateAll() {
     FitAll();
     Layout::RebuildMarked();
     static std::vector<Ref<Canvas>> canvases;
-    canvases.assign(InOrder().begin(), InOrder().end());
+    canvases.assign(Sorted().begin(), Sorted().end());
     Detail::CanvasPicture::UpdateTrees(canvases);
     for (const Ref<Canvas>& canvas : canvases)
         if (canvas) canvas->picture->Update();

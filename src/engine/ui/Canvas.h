@@ -36,16 +36,19 @@ public:
     Canvas();
     ~Canvas() override;
 
-    /// Those that are drawn by themselves, in the order in which it happens; of two with the same place, the
-    /// one that was enabled later is drawn later. Good until the next call.
+    /// The canvases that are drawn by themselves, in drawing order; of two with the same place, the one that
+    /// was enabled later is drawn later. Good until the next call.
     static const std::vector<Canvas*>& InOrder();
+    /// No canvas is drawn or touched until they are shown again, also none that appears meanwhile. Then
+    /// InOrder is empty.
+    static void SetAllHidden(bool areHidden);
     /// Arranges and builds everything that is marked now, not at the end of the frame.
     static void UpdateAll();
 
     CanvasMode Mode() const { return mode; }
     void SetMode(CanvasMode newMode);
-    /// The one that shows a camera canvas, and the one that fingers look through at a canvas in the world. A
-    /// camera canvas without one lies on the screen.
+    /// The camera that shows a camera canvas, or through which fingers reach a canvas in the world. A camera
+    /// canvas without one lies on the screen.
     const Ref<Camera>& WorldCamera() const { return camera; }
     void SetWorldCamera(const Ref<Camera>& newCamera);
     /// Between camera and canvas, in metres.
@@ -68,7 +71,7 @@ public:
     bool IsDrawnByItself() const;
     /// The outermost canvas above, or this one.
     Canvas& Root() const;
-    /// What screen points are seen through: none on the screen.
+    /// What screen points are seen through: null for a canvas on the screen.
     Ref<Camera> EventCamera() const;
     /// The graphics that were drawn last, the topmost at the end; those of canvases that are drawn by
     /// themselves are not among them.

@@ -10,7 +10,7 @@ class CanvasGroup final : public UiComponent {
 public:
     static const Type<CanvasGroup> type;
 
-    /// What all groups on the object and above it come to.
+    /// The combined settings of all groups on the object and above it.
     struct State {
         float alpha = 1;
         bool isInteractable = true;

@@ -19,7 +19,7 @@ class GraphicMesh;
 enum class GraphicPart : unsigned char { Layout = 1, Vertices = 2, Material = 4, All = 7 };
 
 /// Base of what can be seen or touched on a canvas. Derived classes fill a mesh, in units of the object's
-/// rectangle with the pivot at the origin; it is kept until somebody marks it. Modifiers on the same object
+/// rectangle with the pivot at the origin; it is kept until it is marked dirty. Modifiers on the same object
 /// may change mesh and material further.
 ///
 /// Drawn by the canvas above, as long as the graphic is active and enabled. Takes touches even when it is
@@ -32,10 +32,10 @@ public:
 
     Color GetColor() const { return color; }
     void SetColor(Color newColor);
-    /// None is the UI's own.
+    /// Null means the UI's own material.
     virtual Ref<Material> GetMaterial() const { return material; }
     virtual void SetMaterial(const Ref<Material>& newMaterial);
-    /// What the material shows as `_MainTex`; none lets the graphic share a draw with any other.
+    /// What the material shows as `_MainTex`; null lets the graphic share a draw with any other.
     virtual Ref<Texture> MainTexture() const;
 
     bool IsRaycastTarget() const { return isRaycastTarget; }

@@ -31,7 +31,7 @@ bool Run(const SceneObject& object, const char* name, Action action) {
         object, [&](T& part) { Detail::Guard(dynamic_cast<Component&>(part), name, [&] { action(part); }); });
 }
 
-/// The outermost object whose arrangement depends on this one; none when nobody arranges it.
+/// The outermost object whose arrangement depends on this one; null when it is not arranged.
 Ref<Transform> TopOf(const Ref<Transform>& rect) {
     Ref<Transform> top = rect;
     while (top->Parent() && ArrangesChildren(*top->Parent()->GetSceneObject())) top = top->Parent();

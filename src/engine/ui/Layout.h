@@ -21,10 +21,12 @@ struct SizeWish {
 /// A component that knows how large it wants to be: texts, pictures, groups.
 class LayoutItem {
 public:
-    /// First of all, children before their parents; for what takes effort to find out.
+    /// Called before all wishes are asked for, children before their parents: for what takes effort to find
+    /// out.
     virtual void Measure(Axis /*axis*/) {}
     virtual SizeWish Wish(Axis axis) const = 0;
-    /// Of several on one object, the highest one that says something is heard; of equal ones, the larger.
+    /// Of several items on one object, the one with the highest priority that has a wish decides; of equal
+    /// ones, the larger wish.
     virtual int LayoutPriority() const { return 0; }
 
 protected:
@@ -34,9 +36,10 @@ protected:
 /// A component that gives rectangles their place or size.
 class LayoutController {
 public:
-    /// When all below has measured itself, parents before their children; first horizontally.
+    /// Called when all objects below have been measured, parents before their children; first horizontally.
     virtual void Arrange(Axis axis) = 0;
-    /// Its children, or only its own rectangle; own ones come first.
+    /// True when it arranges its children, false when it only changes its own rectangle. The latter come
+    /// first.
     virtual bool ArrangesChildren() const { return true; }
 
 protected:
@@ -49,14 +52,14 @@ class Layout {
 public:
     /// The object's wishes have changed, or its children. Cheap; may be repeated.
     static void Mark(const Ref<Transform>& rect);
-    /// When there is no canvas any more.
+    /// To be called when there is no canvas any more.
     static void ForgetMarks();
     /// The whole tree below, now.
     static void Rebuild(const Ref<Transform>& rect);
     /// Everything that is marked, now.
     static void RebuildMarked();
 
-    /// What the object's components come to. Nothing below 0.
+    /// The combined wish of the object's components. Nothing below 0.
     static SizeWish WishOf(const SceneObject& object, Axis axis);
 };
 

@@ -8,8 +8,8 @@ namespace Engine {
 /// Shows everything below its object only where the object's own graphic is at least half opaque. Masks may
 /// lie within each other, up to eight.
 ///
-/// The shape stands in the stencil: `Bits(depth)` lie where all masks up to that depth are. Whoever clears
-/// them cuts a hole for all that comes later below the mask.
+/// The shape stands in the stencil: `Bits(depth)` lie where all masks up to that depth are. A graphic that
+/// clears them cuts a hole for all that comes later below the mask.
 class Mask : public UiComponent, public RaycastFilter {
 public:
     static const Type<Mask> type;

@@ -32,7 +32,7 @@ protected:
 /// Lets touches through to what lies below. Asked for the graphics on its object and below it.
 class RaycastFilter {
 public:
-    /// The camera is none on the screen.
+    /// The camera is null for canvases on the screen.
     virtual bool Takes(Vector2 screenPoint, const Ref<Camera>& camera) const = 0;
 
 protected:

@@ -8,7 +8,7 @@
 namespace Engine {
 
 // Between points of the screen, in pixels from the bottom left, and rectangles, seen through a camera or, for
-// what lies on the screen, through none.
+// what lies on the screen, through null.
 
 Ray ScreenToRay(Vector2 screenPoint, const Ref<Camera>& camera);
 /// Where a ray meets the rectangle's plane, in its own space. False when it runs along that or away from it.

@@ -44,7 +44,7 @@ void SpriteRenderer::SetSprite(const Ref<Sprite>& newSprite) {
     mesh->Set(VertexAttribute::Normal, std::vector<Vector3>(4, {0, 0, -1}));
     mesh->Set(VertexAttribute::Uv0, places);
     mesh->SetTriangles(std::vector<int>{0, 1, 2, 0, 2, 3});
-    Properties().SetTexture("_MainTex", sprite->GetTexture());
+    Properties().SetTexture(Material::MainTextureId(), sprite->GetTexture());
 }
 
 Bounds SpriteRenderer::WorldBounds() const {

@@ -22,12 +22,12 @@ public:
 
     const std::string& GetText() const { return text; }
     void SetText(std::string_view newText);
-    /// None is the game's own, "RocknRollOne".
+    /// Null means the game's own, "RocknRollOne".
     const Ref<Font>& GetFont() const { return font; }
     void SetFont(const Ref<Font>& newFont);
     const TextStyle& Style() const { return style; }
     void SetStyle(const TextStyle& newStyle);
-    /// Shows only the first characters, as if somebody were typing; -1 shows all.
+    /// Shows only the first characters, as if being typed; -1 shows all.
     int MaxVisibleCharacters() const { return maxVisible; }
     void SetMaxVisibleCharacters(int count);
 

@@ -6,13 +6,13 @@
 
 namespace Engine {
 
-/// Base of whatever does something on a canvas: it stands on an object with a rectangle.
+/// Base of all components that work on a canvas: they stand on objects with a rectangle.
 class UiComponent : public Component {
 public:
     static const Type<UiComponent> type;
 
     RectTransform& GetRect() const;
-    /// The nearest canvas on this object or above it; none outside.
+    /// The nearest canvas on this object or above it; null without one.
     Ref<Canvas> GetCanvas() const;
     /// Around the rectangle, in pixels of the screen.
     Rect ScreenArea() const;

@@ -8,7 +8,7 @@ namespace Engine {
 class Web {
 public:
     /// All bytes behind a link that begins with http or https. Waits for them, so call it on a worker. Throws
-    /// an IoError when there is no answer, or none but an error, and for more than 64 MB.
+    /// an IoError when there is no answer, when the answer is an error, and for more than 64 MB.
     static std::string Get(const std::string& link);
 };
 

@@ -7,21 +7,22 @@
 
 namespace Zelk {
 
-/// Knows which camera shows the game now. While there is none, between scenes or behind a transition, a
-/// camera of its own shows the UI on black, so that something is always drawn. Main thread only.
+/// Knows which camera shows the game now. While there is no such camera, between scenes or behind a
+/// transition, a camera of its own shows the UI on black, so that something is always drawn. Main thread
+/// only.
 class CameraHolder final : public Component {
 public:
     static const Type<CameraHolder> type;
     static const Ref<CameraHolder>& Instance();
 
-    /// The game's camera, or the stand-in. None only before the holder is there.
+    /// The game's camera, or the stand-in. Null only before the holder exists.
     static const Ref<Camera>& Main();
     /// The stand-in.
     static Ref<Camera> Dummy();
 
-    /// Chooses anew. Call it after you have switched the game's camera on or off.
+    /// Chooses anew. Call it after switching the game's camera on or off.
     static void Set();
-    /// The game's camera: the one with the tag "MainCamera", otherwise that of the virtual cameras. None when
+    /// The game's camera: the one with the tag "MainCamera", otherwise that of the virtual cameras. Null when
     /// neither is switched on.
     static Ref<Camera> Get();
 

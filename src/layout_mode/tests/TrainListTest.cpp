@@ -19,7 +19,7 @@ class TrainListTest : public RailwayTest {
 protected:
     ~TrainListTest() override { Zelk::SingletonUtil::FinishAll(); }
 
-    /// None when that fails.
+    /// Null when that fails.
     Ref<SceneObject> Finish(Task<Ref<SceneObject>> making) {
         for (int i = 0; i < 20 && !making.IsDone(); i++) Step(1 / 60.);
         EXPECT_TRUE(making.IsDone());

@@ -99,7 +99,7 @@ TEST_F(RunningTrainsTest, StayOnTheirRailsAndTogether) {
                 all.back().back().bogies.push_back(bogie->GetTransform());
         }
     }
-    // Well inside the tunnel nobody sees what happens.
+    // Well inside the tunnel, cars cannot be seen.
     auto isSeen = [](const Car& car) { return car.coach->GetTransform()->Position().x > -59; };
 
     for (int frame = 0; frame < 10 * 60 * 20 && !HasFailure(); frame++) {

@@ -16,7 +16,7 @@ const TableOf<Row>& GameTable() {
     return *Zelk::TabuloManager::Instance()->RequireDatabase().Get<Row>();
 }
 
-/// All but the row 0, which stands for "none".
+/// All but the row 0, which stands for "nothing".
 template <class Row>
 std::vector<const Row*> ListRows() {
     std::vector<const Row*> rows;

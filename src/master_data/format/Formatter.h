@@ -19,7 +19,7 @@ public:
 template <class T>
 class IFormatter : public FormatterBase {
 public:
-    /// No value is written as nil.
+    /// A null value is written as nil.
     virtual void Serialize(MessagePackWriter& writer, const T* value,
                            const SerializerOptions& options) const = 0;
     /// False for nil. Otherwise the value is replaced whole.
@@ -31,7 +31,7 @@ class IFormatterResolver {
 public:
     virtual ~IFormatterResolver() = default;
 
-    /// None when it does not serve exactly this type.
+    /// Null when it does not serve exactly this type.
     template <class T>
     const IFormatter<T>* GetFormatter() const {
         return static_cast<const IFormatter<T>*>(Find(typeid(T)));

@@ -13,7 +13,7 @@ class Lz4Blocks {
 public:
     /// Writes a value of up to 63 bytes as it is, a longer one packed.
     static void Write(MessagePackWriter& writer, std::string_view plain);
-    /// None when the next value is not packed; it is not taken then. Also reads values that were packed in
+    /// Empty when the next value is not packed; it then stays unread. Also reads values that were packed in
     /// several blocks. Throws a FormatError when a block does not hold exactly what it says.
     static std::optional<std::string> TryRead(MessagePackReader& reader);
 };

@@ -57,7 +57,7 @@ private:
     RowLayout layout{Row::type};
 };
 
-/// The rows of a table. None of them may be missing.
+/// The rows of a table. No row may be missing.
 template <class Row>
 class RowArrayFormatter final : public IFormatter<RowArray<Row>> {
 public:

@@ -13,10 +13,10 @@ struct SerializerOptions {
     /// Long values are written packed, and packed ones are read.
     bool usesLz4Blocks = false;
 
-    /// What everybody uses who is not told otherwise. Main thread only.
+    /// The options of all calls that are given no others. Main thread only.
     static SerializerOptions& Default();
 
-    /// Throws an InvalidOperationError when the resolver has none.
+    /// Throws an InvalidOperationError when the resolver has no formatter for T.
     template <class T>
     const IFormatter<T>& GetFormatter() const {
         return static_cast<const IFormatter<T>&>(Get(typeid(T)));

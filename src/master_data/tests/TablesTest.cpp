@@ -22,7 +22,7 @@ TEST(MasterTableTest, FindsTheRowOrItsNeighbours) {
     }
 
     struct Case {
-        int key, lower, upper;  // 0 for none.
+        int key, lower, upper;  // 0 means that there is no such row.
     };
     for (auto [key, lower, upper] : {Case{25, 20, 30}, {20, 20, 20}, {5, 0, 10}, {35, 30, 0}}) {
         const MTrain* below = table.FindClosestByTrainId(key, true);

@@ -45,7 +45,7 @@ void ScreenCopyManager::GetPasses(std::vector<RenderPassBase*>& passes) {
 bool ScreenCopyManager::IsTiming() {
     float fps = enableRecordingCopy.Params();
     recordingCopyTiming.SetFPS(fps);
-    if (fps >= 1000 || recordingCopyTiming.IsTimingAndNext(true)) {
+    if (fps >= 1000 || recordingCopyTiming.IsTimingAndNext(false)) {
         renderedChanged.Inc();
         return true;
     }

@@ -10,8 +10,8 @@
 
 namespace Zelk {
 
-/// A picture that has just been taken, and the commands that took it. They run when everybody has heard of
-/// it, so what is drawn from the picture is recorded there.
+/// A picture that has just been taken, and the commands that took it. The commands run after all callbacks
+/// have returned, so a callback can add draws that use the picture.
 struct ScreenCopy {
     RenderTarget* target = nullptr;
     CommandBuffer* commands = nullptr;
@@ -24,33 +24,33 @@ struct ScreenCopy {
 ///
 ///     ScreenCopyManager::Instance()->Register(20, true)->BindTo(this);
 ///
-/// Nothing is copied while nobody has asked for copies again and again; single ones wait until then.
+/// Nothing is copied while no registration is enabled; single requests wait until then.
 class ScreenCopyManager final : public Component, public IPass {
 public:
     static const Type<ScreenCopyManager> type;
     static const Ref<ScreenCopyManager>& Instance();
 
-    /// So many copies a second, or more, if others want more. Less than 0 means one in every frame.
+    /// At least so many copies a second. Less than 0 means one in every frame.
     std::shared_ptr<ControlToken<float>> Register(int fps, bool enable = false);
-    /// While one of these is enabled, shaders get mixtures of neighbouring levels.
+    /// While one of these is enabled, shaders that read between two levels get a mixture of them.
     std::shared_ptr<ControlToken<>> RegisterTrilinear() { return enableTrilinerCopy.Register(); }
 
-    /// With the next copy, once. Whoever drops the subscription is not called.
+    /// Calls the function once, with the next copy. Dropping the subscription withdraws the request.
     Subscription RequestRender(Function<void(const ScreenCopy&)> callback);
-    /// The next copy. Goes on while its commands can still be added to.
+    /// The next copy. The task goes on while draws can still be added to the copy's commands.
     Task<ScreenCopy> WaitRenderAsync();
 
     const RenderTarget& GetRenderTarget() const { return renderTargetCopy; }
-    /// That of the game's picture, in multiples of 4.
+    /// The size of the game's picture, rounded to multiples of 4.
     static Size2D TargetSize();
     /// The copy can be seen by shaders.
     bool IsRendered() const { return rendered; }
-    /// Counts the copies that were made again and again, not those for a single request.
+    /// Counts the copies for registrations, not those for single requests.
     StructChangeCounter GetRenderedChangedCounter() const { return renderedChanged; }
 
     void GetPasses(std::vector<RenderPassBase*>& passes) override;
 
-    // What copies pictures that have their top row first, such as copies of the frame buffer. The second one
+    // Materials that copy pictures with the top row first, such as copies of the frame buffer. The second one
     // takes only the part between the corners `_BlitRect`.
     static Ref<Material> CopyRGBFlipV();
     static Ref<Material> CopyRGBFlipVRect();

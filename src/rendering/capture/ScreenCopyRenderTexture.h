@@ -6,10 +6,10 @@
 namespace Zelk {
 
 /// A picture of the scene without the UI that stays until the next Capture: what a transition or a dialog
-/// shows as its background. Belongs to whoever needs it.
+/// shows as its background. Each user has one of its own.
 class ScreenCopyRenderTextureBase {
 public:
-    /// With the next copy of the scene, see ScreenCopyManager. `rate` makes the picture smaller.
+    /// Takes the next copy of the scene, see ScreenCopyManager. `rate` makes the picture smaller.
     void Capture(float rate);
     const Ref<RenderTexture>& Texture() const { return renderTargetCopy.Raw(); }
     void Dispose();
@@ -45,7 +45,7 @@ public:
 /// How far away everything was in the picture that was drawn last.
 class ScreenCopyDepthRenderTexture final {
 public:
-    /// At once.
+    /// Takes it inside the call.
     void Capture(float rate);
     /// Of the depth format.
     const Ref<RenderTexture>& Texture() const { return renderTargetCopy.Raw(); }

@@ -9,14 +9,14 @@ namespace Zelk {
 /// What is left out of a picture of the screen.
 enum class ScreenShotUI {
     None,
-    /// What WithoutScreenshot marks; its inverted marks bring in what is only for pictures.
+    /// All that is marked with WithoutScreenshot. Inverted marks bring in what is only for pictures.
     Recommended,
     /// The whole UI.
     All
 };
 
-/// Takes pictures of the screen, one after the other. What is hidden for a picture comes back, however that
-/// ends.
+/// Takes pictures of the screen, one after the other. What is hidden for a picture comes back in any case,
+/// also after an error.
 ///
 ///     Ref<Texture2D> picture = co_await ScreenShotManager::Instance()->StartScreenShot();
 class ScreenShotManager final : public Object {

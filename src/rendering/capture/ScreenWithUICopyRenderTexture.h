@@ -8,17 +8,18 @@
 namespace Zelk {
 
 /// A picture of the finished frame, UI included and upright, that stays until the next one is captured. The
-/// three ways to take it suit different devices. Shared, since a capture may outlast its user.
+/// three ways to take it suit different devices. Held by a shared_ptr, since a capture may last longer than
+/// its user.
 class IScreenWithUICopyRenderTexture : public std::enable_shared_from_this<IScreenWithUICopyRenderTexture> {
 public:
     virtual ~IScreenWithUICopyRenderTexture() = default;
-    /// None before the first capture.
+    /// Null before the first capture.
     virtual Ref<Texture> GetTexture() const = 0;
-    /// Done when the picture of this frame is there, or, when the frame is over, at once. `rate` makes it
+    /// Ends when the picture of this frame is there; at once when the frame is over already. `rate` makes it
     /// smaller.
     virtual Task<> CaptureAsync(float rate) = 0;
     virtual void Dispose() = 0;
-    /// A capture waits for its frame.
+    /// A capture is waiting for its frame.
     bool IsRendering() const { return isRendering; }
 
 protected:

@@ -5,8 +5,8 @@
 
 namespace Zelk {
 
-/// Reads the finished frame into ordinary memory, for devices that cannot copy it otherwise and for whoever
-/// needs its pixels. Pictures are upright.
+/// Reads the finished frame into ordinary memory, for devices that cannot copy it otherwise and for callers
+/// that need its pixels. Pictures are upright.
 class ScreenWithUIReadManager final : public ScreenWithUIRequests {
 public:
     static const Type<ScreenWithUIReadManager> type;

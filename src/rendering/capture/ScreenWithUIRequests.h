@@ -7,16 +7,17 @@
 
 namespace Zelk {
 
-/// Base of those who take pictures of whole frames, UI included. All requests of a frame share one picture,
-/// which stays as it is until the next one is taken.
+/// Base of the managers that take pictures of whole frames, UI included. All requests of a frame share one
+/// picture, which stays as it is until the next one is taken.
 class ScreenWithUIRequests : public Object {
 public:
-    /// Of this frame: at its end, or at once when that is over. Whoever asks again inside the callback gets
-    /// the next frame's. Whoever drops the subscription is not called.
+    /// Calls the function with the picture of this frame: at the frame's end, or at once when that has
+    /// passed. A request from inside the callback gets the next frame's picture. Dropping the subscription
+    /// withdraws the request.
     Subscription RequestRender(Function<void(const Ref<Texture>&)> callback);
     Task<Ref<Texture>> WaitRenderAsync();
 
-    /// That of the screen.
+    /// The size of the screen.
     static Size2D TargetSize();
     StructChangeCounter GetRenderedChangedCounter() const { return renderedChanged; }
 

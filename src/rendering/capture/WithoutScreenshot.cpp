@@ -1,10 +1,10 @@
 #include "rendering/capture/WithoutScreenshot.h"
 
 #include "engine/rendering/Renderer.h"
+#include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Graphic.h"
-#include "rendering/capture/UIHiddenManager.h"
 
 namespace Zelk {
 namespace {
@@ -35,6 +35,16 @@ void SetVisible(const SceneObject& object, bool isVisible, Changed* changed) {
             SetVisible(*child->GetSceneObject(), isVisible, changed);
 }
 
+void PrepareForPicture() {
+    for (const Ref<WithoutScreenshot>& mark : Scenes::FindAll<WithoutScreenshot>(true))
+        SetVisible(*mark->GetSceneObject(), mark->invert, mark->invert ? &shownParts : &hiddenParts);
+}
+
+// Something may appear before the picture is taken.
+const FrameStep prepareAgain(FrameMoment::Layout, -1, [] {
+    if (hidden) PrepareForPicture();
+});
+
 void SetBack(Changed& changed, bool isVisible) {
     for (const Ref<Graphic>& graphic : changed.graphics)
         if (graphic) graphic->SetCulled(!isVisible);
@@ -54,15 +64,12 @@ void WithoutScreenshot::OnCreate() {
 
 void WithoutScreenshot::Hide() {
     Show();
-    UIHiddenManager::Lifted lifted;
     hidden = true;
-    for (const Ref<WithoutScreenshot>& mark : Scenes::FindAll<WithoutScreenshot>(true))
-        SetVisible(*mark->GetSceneObject(), mark->invert, mark->invert ? &shownParts : &hiddenParts);
+    PrepareForPicture();
 }
 
 void WithoutScreenshot::Show() {
     if (!std::exchange(hidden, false)) return;
-    UIHiddenManager::Lifted lifted;
     SetBack(shownParts, false);
     SetBack(hiddenParts, true);
 }

@@ -12,7 +12,8 @@ class WithoutScreenshot final : public Component {
 public:
     static const Type<WithoutScreenshot> type;
 
-    /// Prepares the whole scene for a picture; Show gives it back. A second Hide begins anew.
+    /// Prepares the whole scene for a picture, with all that appears in it until Show gives it back. A second
+    /// Hide begins anew.
     static void Hide();
     static void Show();
     static bool IsHidden();

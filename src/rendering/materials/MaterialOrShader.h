@@ -12,8 +12,8 @@ namespace Zelk {
 
 struct IShaderPropertyValue;
 
-/// What to draw with: a material, or a shader, for which there is one material that all share. With values of
-/// its own it draws with a copy. Looked up when it is first needed.
+/// What to draw with: a material, or a shader, for which there is one shared material. With property values
+/// of its own it draws with a copy of that. Looked up when it is first needed.
 ///
 ///     transition: {shaderName: Zelk/Transition/Circle}        # in a scene file
 ///     MaterialOrShader lens{"Hidden/Zelk/FisheyeLens"};       // in code
@@ -34,19 +34,19 @@ public:
     MaterialOrShader(const Ref<Shader>& shader);
     MaterialOrShader(const Ref<Material>& material) : material(material) {}
 
-    /// Nobody has said what to draw with.
+    /// Neither a material nor a shader was chosen.
     bool IsEmpty() const { return shaderName.empty() && !material; }
     /// That of the material or of the shader.
     const std::string& DisplayName() const;
 
-    /// None when there is no such shader.
+    /// Null when there is no such shader.
     Ref<Shader> GetShader();
     Ref<Material> GetMaterial();
-    /// Lets go of the copy; the next one has the values of then.
+    /// Drops the copy; the next one is made with the values of that moment.
     void Refresh() { used = nullptr; }
     void Dispose() { Refresh(); }
 
-    /// The material that all share who draw with that shader. None without a shader.
+    /// The shared material of that shader. Null without a shader.
     static Ref<Material> GetMaterial(const Ref<Shader>& shader);
     static Ref<Material> GetMaterial(std::string_view shaderName);
 

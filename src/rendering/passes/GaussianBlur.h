@@ -4,7 +4,7 @@
 
 namespace Zelk {
 
-/// A soft blur, recorded into somebody's commands. Between Ready and Finish the result is there, as
+/// A soft blur, recorded into the caller's commands. Between Ready and Finish the result is there, as
 /// GetTexture and, for shaders, as `_Blur1`; so one blur must be finished before the next begins.
 class GaussianBlur {
 public:
@@ -20,7 +20,7 @@ private:
     RenderTarget blur2RT{"_Blur2"};
 };
 
-/// A slight blur for little work; for the rest like the other.
+/// A slight blur that costs little, used in the same way.
 class SimpleBlur {
 public:
     void Ready(CommandBuffer& commands, Size2D size, const TargetId& source);

@@ -7,7 +7,7 @@
 namespace Zelk {
 
 /// What the device can do with its frame buffer, and where full-screen draws go. Every answer is yes until
-/// CheckSupport has looked.
+/// CheckSupport has ended.
 class GraphicsUtil {
 public:
     /// Done after the end of this frame. A window of a few rows leaves the answers about the frame buffer as

@@ -25,7 +25,7 @@ const RenderTarget& RenderTarget::BuiltinDepth() {
 
 bool RenderTarget::Holds(Kind wantedKind, const RenderTextureDescription& wanted,
                          bool wantsDoubleBuffer) const {
-    // What somebody else has destroyed must be made again.
+    // What other code has destroyed must be made again.
     return kind == wantedKind && description == wanted && doubleBuffer == wantsDoubleBuffer && textures[0] &&
            (!doubleBuffer || textures[1]);
 }

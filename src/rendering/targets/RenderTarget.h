@@ -9,8 +9,8 @@
 
 namespace Zelk {
 
-/// Holds what somebody draws into beside the screen. Its name is that of its textures, and the property by
-/// which shaders read it while it is a temporary of a command buffer.
+/// Textures that a pass or an effect draws into in place of the screen. Its name is that of its textures, and
+/// the property by which shaders read it while it is a temporary of a command buffer.
 ///
 /// Ask for what you need in every frame; textures are made anew only when that has changed:
 ///
@@ -57,14 +57,14 @@ public:
     void Release();
     void Dispose() { Release(); }
 
-    /// Hints: nobody needs what the textures show, or it will be replaced unread.
+    /// Hints: the contents are no longer needed, or will be replaced unread.
     void DiscardContents();
     void MarkRestoreExpected();
 
     /// The back texture comes to the front. Lasts also for textures that are made later.
     void Flip() { flip = !flip; }
 
-    /// The texture in front; none for temporaries of command buffers and what is built in.
+    /// The texture in front; null for temporaries of command buffers and what is built in.
     const Ref<RenderTexture>& Raw() const { return textures[flip]; }
     /// The one behind it, of a double buffer.
     const Ref<RenderTexture>& Raw2() const { return textures[!flip]; }

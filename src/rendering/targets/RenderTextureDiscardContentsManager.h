@@ -6,8 +6,8 @@
 
 namespace Zelk {
 
-/// Tells the driver at the end of each frame whose contents nobody needs any more, which spares phones much
-/// copying.
+/// Tells the driver at the end of each frame which textures' contents are no longer needed, which spares
+/// phones much copying.
 class RenderTextureDiscardContentsManager final : public Object {
 public:
     static const Type<RenderTextureDiscardContentsManager> type;

@@ -9,8 +9,8 @@
 
 namespace Zelk {
 
-/// For looking at pictures on their way: effects show here what they have drawn, and a debugging tool may
-/// listen. Costs nothing while nobody does.
+/// For looking at pictures while they are being made: effects show here what they have drawn, and a debugging
+/// tool may listen. Costs nothing without a listener.
 class RenderTextureSnapshotEx {
 public:
     struct Picture {
@@ -25,7 +25,7 @@ public:
     static void AddListener(Action listener);
     static void RemoveListener(const Action& listener);
 
-    // Without commands of its own the picture is shown at once. None is no picture.
+    // Without commands of its own the picture is shown at once. Does nothing for null.
     static void Snapshot(const Ref<Texture>& texture, std::string_view name = {});
     static void Snapshot(const Ref<Texture>& texture, CommandBuffer& commands);
     static void Snapshot(const RenderTarget& target);

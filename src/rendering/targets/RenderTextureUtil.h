@@ -8,7 +8,7 @@
 
 namespace Zelk {
 
-/// What is often done with textures that one draws into. Main thread only.
+/// Everyday work with textures that are drawn into. Main thread only.
 class RenderTextureUtil {
 public:
     // Formats that this device has, for one or two numbers a pixel with so many bits each. Where it lacks the

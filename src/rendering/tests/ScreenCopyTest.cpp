@@ -43,6 +43,21 @@ TEST_F(ScreenCopyTest, CopiesAsOftenAsTheMostDemandingWants) {
     EXPECT_EQ(Graphics::Globals().GetTexture("_Zelk_ScreenTex"), Texture::White());
 }
 
+TEST_F(ScreenCopyTest, CopiesKeepTheirRateAtUnevenFrames) {
+    MakeScene();
+    for (int fps : {60, 30, 20}) {
+        auto wish = ScreenCopyManager::Instance()->Register(fps, true);
+        int before = Copies();
+        // 10 seconds; a frame takes between 12 and 21 ms.
+        for (int frame = 0; frame < 600; frame++) {
+            clock.Advance((frame * 7 % 10 - 4.5) / 1000);
+            Step();
+        }
+        EXPECT_NEAR(Copies() - before, 10 * fps, 3) << fps;
+        wish->Dispose();
+    }
+}
+
 TEST_F(ScreenCopyTest, EachLevelIsBlurredMore) {
     SetScreen(401, 199);
     MakeScene();

@@ -7,16 +7,17 @@
 #include "engine/base/Log.h"
 #include "engine/device/RecordingDevice.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Picture.h"
-#include "rendering/capture/Downscaling.h"
-#include "rendering/capture/Gallary.h"
 #include "rendering/capture/ScreenShotManager.h"
 #include "rendering/capture/ScreenWithUICopyManager.h"
 #include "rendering/capture/ScreenWithUICopyRenderTexture.h"
 #include "rendering/capture/UIHiddenManager.h"
 #include "rendering/capture/WithoutScreenshot.h"
 #include "rendering/passes/GraphicsUtil.h"
+#include "rendering/sharing/Downscaling.h"
+#include "rendering/sharing/Gallary.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {
@@ -88,6 +89,30 @@ TEST_F(ScreenShotTest, LeavesOutWhatIsAsked) {
     Step();
     EXPECT_EQ(Quarters(Graphics::ReadFrame()), "..BW");
     EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(ScreenShotTest, HidesWhatAppearsBeforeThePictureIsTaken) {
+    MakeScene();
+    MakeUI();
+    auto appear = [&] {
+        canvas = SceneObject::CreateRect("Late");
+        canvas->AddComponent<Canvas>();
+        Cover("Marked", {0.5f, 0})->AddComponent<WithoutScreenshot>();
+    };
+    for (auto [ui, shown] : {std::pair(ScreenShotUI::All, "RGBW"), {ScreenShotUI::Recommended, ".G.W"}}) {
+        auto shot = Start(ui);
+        // In a scene that has just been loaded, and after all updates.
+        Scenes::Create("Next");
+        appear();
+        auto last = [](auto appear) -> Task<> {
+            co_await WaitAfterLateUpdate();
+            appear();
+        };
+        last(appear).Forget();
+        EXPECT_EQ(QuartersOf(shot), shown);
+        Step();
+        EXPECT_EQ(Quarters(Graphics::ReadFrame()), "..BW");
+    }
 }
 
 TEST_F(ScreenShotTest, IsUprightAtEverySize) {

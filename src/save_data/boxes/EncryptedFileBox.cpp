@@ -4,7 +4,7 @@
 #include <openssl/hmac.h>
 
 #include "engine/base/Errors.h"
-#include "save_data/records/detail/StoredConstants.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 
 namespace Zelk {
 namespace {

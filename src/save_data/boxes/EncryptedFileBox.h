@@ -45,7 +45,7 @@ private:
 /// its own, which the password gives, so that none is stored.
 class EncryptedFileBox final : public FileBoxLayer {
 public:
-    /// Whoever makes the box says the password; the program has none of its own.
+    /// The caller says the password; the program has none of its own.
     EncryptedFileBox(std::string_view password, std::shared_ptr<IFileBox> filebox);
 
     void Write(const FileBoxKey& name, SaveRawData data) override;

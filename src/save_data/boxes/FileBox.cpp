@@ -9,7 +9,7 @@
 #include "engine/base/Text.h"
 #include "save_data/boxes/ShuffleStringUtil.h"
 #include "save_data/boxes/detail/FileBoxImage.h"
-#include "save_data/records/detail/StoredConstants.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 #include "save_data/records/detail/VersionName.h"
 
 namespace Zelk {
@@ -69,7 +69,7 @@ FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, in
     knownVersions = HashNewestVersions();
 }
 
-/// None when there is no file any more.
+/// Null when there is no file any more.
 std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
     if (!Files::Exists(path)) return nullptr;
     std::unique_ptr<FileBoxImage> loaded;

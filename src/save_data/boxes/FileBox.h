@@ -22,7 +22,7 @@ class FileBox final : public ITerminalFileBox {
 public:
     /// Where the file of one kind of saved data lies.
     static std::string GetPath(const std::string& internalPersistentDataPath, std::string_view slot);
-    /// None, with a logged error, when there is a file that can neither be read nor moved.
+    /// Null, with a logged error, when there is a file that can neither be read nor moved.
     static std::shared_ptr<FileBox> Create(const std::string& internalPersistentDataPath,
                                            std::string_view slot, int capacity, int maxEntry);
     /// Failures are logged.
@@ -61,7 +61,7 @@ private:
     const std::int64_t firstCapacity;
     const int firstMaxEntry;
     const bool isFixed;
-    std::unique_ptr<FileBoxImage> image;               // None once closed.
+    std::unique_ptr<FileBoxImage> image;               // Null once closed.
     std::optional<Files::Stamp> stamp;                 // Of the file as this box has left it.
     std::map<std::string, std::size_t> knownVersions;  // As they were then.
 };

@@ -4,7 +4,7 @@
 
 namespace Zelk {
 
-/// Tells somebody the stored size of each entry that is written or read.
+/// Tells an IFileBoxLogger the stored size of each entry that is written or read.
 class FileBoxLogger final : public FileBoxLayer {
 public:
     FileBoxLogger(std::shared_ptr<IFileBoxLogger> logger, std::shared_ptr<IFileBox> filebox)

@@ -15,10 +15,10 @@ public:
         queue.push_back({Command::WRITE, name, data});
     }
     void Remove(const FileBoxKey& name) override { queue.push_back({Command::REMOVE, name, {}}); }
-    void Flush() override { queue.push_back({Command::FLUSH, none, {}}); }
-    void Close() override { queue.push_back({Command::CLOSE, none, {}}); }
+    void Flush() override { queue.push_back({Command::FLUSH, noEntry, {}}); }
+    void Close() override { queue.push_back({Command::CLOSE, noEntry, {}}); }
     /// Removes all entries.
-    void Delete() { queue.push_back({Command::DELETE, none, {}}); }
+    void Delete() { queue.push_back({Command::DELETE, noEntry, {}}); }
     void UpdateOnMainThread() override;
     void Dispose() override {}
 
@@ -29,7 +29,7 @@ private:
         FileBoxKey name;
         SaveRawData data;
     };
-    static inline const FileBoxKey none{""};
+    static inline const FileBoxKey noEntry{""};
 
     std::deque<CommandData> queue;
 };

@@ -12,7 +12,7 @@ namespace {
 constexpr std::size_t leastToCompress = 128;
 constexpr int gzipWindow = MAX_WBITS + 16;
 
-/// The flag and a gzip stream; none when the stream would be longer than the bytes.
+/// The flag and a gzip stream; empty when the stream would be longer than the bytes.
 std::string TryCompress(std::string_view bytes) {
     z_stream stream{};
     if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)

@@ -9,14 +9,14 @@
 
 namespace Zelk {
 
-/// Functions that are told of an event on whatever thread it happens. They may come and go on any thread,
-/// also from inside a call.
+/// Functions that are told of an event, on the thread on which it happens. They can be added and removed on
+/// any thread, also from inside a call.
 template <class... Arguments>
 class HandlerList {
 public:
     using Handler = Engine::Function<void(Arguments...)>;
 
-    /// Answers what Remove wants.
+    /// Returns the number that Remove takes.
     int Add(Handler handler) {
         std::lock_guard guard(lock);
         Change([&](auto& list) { list.emplace_back(++lastId, std::move(handler)); });

@@ -7,7 +7,7 @@
 
 namespace Zelk {
 
-/// An entry's name. Layers may change the value on its way down; the original stays what the caller said.
+/// An entry's name. Layers may change the value on its way down; the original stays as the caller gave it.
 /// Only the value counts when names are compared.
 class FileBoxKey {
 public:
@@ -45,7 +45,7 @@ public:
     virtual std::vector<ITerminalFileBox*> GetTerminals() = 0;
     /// In place of an entry of that name. Takes the data over and disposes it. Empty data changes nothing.
     virtual void Write(const FileBoxKey& name, SaveRawData data) = 0;
-    /// What was written last, for the caller to keep; empty data when there is none.
+    /// What was written last, which then belongs to the caller; empty data when there is no such entry.
     virtual SaveRawData Read(const FileBoxKey& name) = 0;
     virtual void Remove(const FileBoxKey& name) = 0;
     virtual void RemoveBackups(const FileBoxKey& name) = 0;
@@ -56,7 +56,7 @@ public:
     virtual std::int64_t GetSaveDataSize(const FileBoxKey& name) = 0;
     /// For boxes that can only work on the main thread; called there in every frame.
     virtual void UpdateOnMainThread() = 0;
-    /// All that is stored, as one stream to read; none when there is no such thing.
+    /// All that is stored, as one stream to read; null when the box has no such stream.
     virtual std::shared_ptr<ByteStream> GetStream() = 0;
     virtual void Dispose() { Close(); }
 

@@ -15,7 +15,7 @@ struct SaveDataVersion {
     bool operator==(const SaveDataVersion&) const = default;
 };
 
-/// A number of bytes, or the answer that nobody knows it yet.
+/// A number of bytes, which may be unknown.
 class SaveDataLength {
 public:
     SaveDataLength(std::int64_t length) : length(length) {}
@@ -36,8 +36,8 @@ constexpr SaveRawDataLowCostMethod operator|(SaveRawDataLowCostMethod a, SaveRaw
     return SaveRawDataLowCostMethod(int(a) | int(b));
 }
 
-/// Bytes on their way into the store or out of it, in whatever shape their maker has them. Whoever takes them
-/// asks for the shape that he needs; each works, and LowCostMethod tells the cheap ones. Texts are UTF-8.
+/// Bytes on their way into the store or out of it, in the shape in which they were made: text, bytes or a
+/// stream. The reader may ask for any shape; LowCostMethod tells which ones cost nothing. Texts are UTF-8.
 /// One thread at a time.
 class ISaveRawData {
 public:
@@ -48,10 +48,10 @@ public:
     /// Stands at the beginning of the data.
     virtual std::shared_ptr<ByteStream> GetStream() = 0;
     virtual void CopyTo(ByteStream& destination) = 0;
-    /// May be more than there will be, as long as the bytes do not exist.
+    /// May be more than there will be, as long as the bytes have not been made.
     virtual SaveDataLength DataLength() const = 0;
     virtual SaveRawDataLowCostMethod LowCostMethod() const = 0;
-    /// Lets go of the content before the object goes. May be called twice.
+    /// Frees the content, before the object itself ends. May be called twice.
     virtual void Dispose() = 0;
 };
 

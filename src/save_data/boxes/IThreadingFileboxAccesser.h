@@ -11,9 +11,9 @@ public:
     using Box = std::shared_ptr<IFileBox>;
     virtual ~IThreadingFileboxAccesser() = default;
 
-    /// Performs all that is left, without rests. False when the time is over before that.
+    /// Performs all that is left, without pauses. False when the time is over before that.
     virtual bool Join(int millisecondsTimeout) = 0;
-    /// What was saved last, written or not. Empty data, with a logged error, when it can't be read.
+    /// What was saved last, on the disk or not yet. Empty data, with a logged error, when it can't be read.
     virtual SaveRawData LoadFile(const Box& fbox, const FileBoxKey& file) = 0;
     // These may be done later, in this order. Failures are logged.
     virtual void RemoveBackupFile(const Box& fbox, const FileBoxKey& file) = 0;

@@ -9,7 +9,7 @@ namespace Zelk {
 PreferenceFileBox::PreferenceFileBox(std::shared_ptr<Preferences> store, const std::string& slot)
     : store(std::move(store)), fileListPath("PPFB." + slot), prefixePath(fileListPath + ".") {
     try {
-        FromJsonOverwrite(this->store->Get(fileListPath), hashset);
+        FromJsonOverwrite(this->store->Get(fileListPath), entryNames);
     } catch (const FormatError& error) {
         Log::Error("The list of entries in '" + fileListPath + "' is damaged. " + error.what());
     }
@@ -17,19 +17,19 @@ PreferenceFileBox::PreferenceFileBox(std::shared_ptr<Preferences> store, const s
 
 std::vector<FileBoxKey> PreferenceFileBox::GetFiles() {
     std::vector<FileBoxKey> names;
-    for (const std::string& name : hashset) names.emplace_back(name);
+    for (const std::string& name : entryNames) names.emplace_back(name);
     return names;
 }
 
 void PreferenceFileBox::Write(const FileBoxKey& name, SaveRawData data) {
     if (data.IsEmpty()) return;
     store->Set(prefixePath + name.Value(), data.BinaryToString());
-    hashset.Add(name.Value());
+    entryNames.Add(name.Value());
     data.Dispose();
 }
 
 SaveRawData PreferenceFileBox::Read(const FileBoxKey& name) {
-    if (!hashset.Contains(name.Value())) return {};
+    if (!entryNames.Contains(name.Value())) return {};
     try {
         return SaveRawData::StringToBinary(store->Get(prefixePath + name.Value()));
     } catch (...) {
@@ -39,18 +39,18 @@ SaveRawData PreferenceFileBox::Read(const FileBoxKey& name) {
 }
 
 void PreferenceFileBox::Remove(const FileBoxKey& name) {
-    hashset.Remove(name.Value());
+    entryNames.Remove(name.Value());
     store->Delete(prefixePath + name.Value());
 }
 
 void PreferenceFileBox::Flush() {
-    store->Set(fileListPath, ToJson(hashset));
+    store->Set(fileListPath, ToJson(entryNames));
     if (!store->Save()) throw IoError("The preferences could not be saved.");
 }
 
 std::int64_t PreferenceFileBox::UsedSize() {
     std::size_t size = 0;
-    for (const std::string& name : hashset) size += prefixePath.size() + name.size();
+    for (const std::string& name : entryNames) size += prefixePath.size() + name.size();
     return std::int64_t(size);
 }
 

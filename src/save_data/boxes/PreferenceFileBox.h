@@ -33,13 +33,13 @@ public:
     /// Only of the names.
     std::int64_t UsedSize() override;
     std::int64_t TotalSize() override { return UsedSize(); }
-    int GetEntryCount() const { return hashset.Count(); }
+    int GetEntryCount() const { return entryNames.Count(); }
     /// Removes everything, also the list of names.
     void Delete();
 
 private:
     std::shared_ptr<Preferences> store;
-    SerializableHashSet<std::string> hashset;  // The names.
+    SerializableHashSet<std::string> entryNames;
     std::string fileListPath;
     std::string prefixePath;
 };

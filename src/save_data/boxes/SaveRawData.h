@@ -38,7 +38,7 @@ public:
     std::shared_ptr<ByteStream> GetStream() const { return Content().GetStream(); }
     void CopyTo(ByteStream& destination) const { Content().CopyTo(destination); }
 
-    /// None when the text is empty. Malformed text throws a FormatError.
+    /// Null when the text is empty. Malformed text throws a FormatError.
     template <class T>
     std::unique_ptr<T> DeserializeFromJson() const {
         return FromJson<T>(GetStringData());

@@ -4,7 +4,7 @@
 
 namespace Zelk {
 
-/// Text, or bytes that are one. Its length is only an estimate until somebody has asked for the bytes.
+/// Text, or bytes that are one. Its length is only an estimate until the bytes were asked for.
 class TextSaveRawData final : public ISaveRawData, public IDisposableTrackable {
 public:
     explicit TextSaveRawData(std::string text) : bytes(std::move(text)), hasText(true) {}
@@ -64,7 +64,7 @@ private:
     std::shared_ptr<ByteStream> stream;
 };
 
-/// Other raw data, to be given to somebody who disposes what he gets.
+/// Wraps raw data for a callee that disposes what it is given: the wrapped data stays.
 class NotDisposeSaveRawData final : public ISaveRawData {
 public:
     explicit NotDisposeSaveRawData(std::shared_ptr<ISaveRawData> data) : data(std::move(data)) {}
@@ -82,7 +82,7 @@ private:
 };
 
 /// Base of what the layers make of other raw data, which it owns: compressed, encrypted and back. Converted
-/// anew for whoever asks.
+/// anew at each call.
 class ConvertedSaveRawData : public ISaveRawData, public IDisposableTrackable {
 public:
     std::string GetStringData() final;

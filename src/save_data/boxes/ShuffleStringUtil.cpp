@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/base/Text.h"
-#include "save_data/records/detail/StoredConstants.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 
 namespace Zelk {
 namespace {

@@ -74,7 +74,8 @@ void ThreadingFileboxAccesser::Command::Perform() const {
     }
 }
 
-/// Somebody waits for the worker, which does not rest meanwhile. Made and ended under the lock.
+/// While one of these exists, the main thread waits for the worker, which does not rest. Made and ended under
+/// the lock.
 struct ThreadingFileboxAccesser::Hurry {
     explicit Hurry(ThreadingFileboxAccesser& owner) : owner(owner) {
         owner.waiting++;

@@ -32,7 +32,7 @@ public:
     bool Commit(int millisecondsTimeout) override;
 
 protected:
-    /// The worker's rests. Cut short when somebody waits for it.
+    /// The worker's pauses. Cut short when the main thread waits for the worker.
     virtual void Sleep(int msec);
 
 private:

@@ -3,8 +3,8 @@
 #include "core/numbers/HashExt.h"
 #include "engine/base/Log.h"
 #include "save_data/boxes/detail/FileBoxImage.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 #include "save_data/fuzz/Damage.h"
-#include "save_data/records/detail/StoredConstants.h"
 
 namespace Zelk {
 namespace {

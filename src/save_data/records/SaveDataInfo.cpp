@@ -6,15 +6,15 @@
 
 namespace Zelk {
 
-const Type<SaveDataInfo::Item> SaveDataInfo::Item::type{"Zelk::SaveDataInfo.Item", {{"a", &Item::a}}};
-const Type<SaveDataInfo> SaveDataInfo::type{"Zelk::SaveDataInfo", {{"_", &SaveDataInfo::_}}};
+const Type<SaveDataInfo::Item> SaveDataInfo::Item::type{"Zelk::SaveDataInfo.Item", {{"a", &Item::begun}}};
+const Type<SaveDataInfo> SaveDataInfo::type{"Zelk::SaveDataInfo", {{"_", &SaveDataInfo::versions}}};
 
 SaveRawData SaveDataInfo::Serialize() const {
     std::string bytes(4, '\0');
-    auto count = std::int32_t(_.size());
+    auto count = std::int32_t(versions.size());
     std::memcpy(bytes.data(), &count, 4);
-    for (const Item& item : _) {
-        CalendarTime time = CalendarTime::FromTicks(item.a);
+    for (const Item& item : versions) {
+        CalendarTime time = CalendarTime::FromTicks(item.begun);
         for (int part : {time.year % 100, time.month, time.day, time.hour, time.minute}) bytes += char(part);
     }
     return SaveRawData(ByteRange(std::move(bytes)), {1, 0});
@@ -27,7 +27,7 @@ SaveDataInfo SaveDataInfo::Deserialize(SaveRawData data) {
     SaveDataInfo info;
     if (data.Version().MajorVersion == 0) {
         if (!FromJsonOverwrite(bytes, info)) throw FormatError("A list of versions is empty.");
-        for (const Item& item : info._) item.a.ToDateTime();
+        for (const Item& item : info.versions) item.begun.ToDateTime();
         return info;
     }
 
@@ -36,7 +36,8 @@ SaveDataInfo SaveDataInfo::Deserialize(SaveRawData data) {
     if (count < 0 || (bytes.size() - 4) / 5 < std::size_t(count))
         throw EndOfStreamError("A list of versions ends too early.");
     for (const char* part = bytes.data() + 4; count > 0; count--, part += 5)
-        info._.push_back({CalendarTime{2000 + part[0], part[1], part[2], part[3], part[4]}.ToTicks(), 0});
+        info.versions.push_back(
+            {CalendarTime{2000 + part[0], part[1], part[2], part[3], part[4]}.ToTicks(), 0});
     return info;
 }
 

@@ -15,14 +15,14 @@ public:
     struct Item {
         static const Type<Item> type;
 
-        SerializableDateTime a;  // When the version was begun, in UTC.
+        SerializableDateTime begun;  // In UTC.
         // This run only.
-        std::int64_t DataSize = 0;  // As it is stored; 0 for versions of this run.
+        std::int64_t dataSize = 0;  // As it is stored; 0 for versions of this run.
     };
-    std::vector<Item> _;
+    std::vector<Item> versions;
 
     // This run only.
-    SaveRawData leatestData;  // The newest version, when it is small.
+    SaveRawData newestData;  // The data of the newest version, when it is small.
 
     /// Five bytes for each version. Loses the seconds.
     SaveRawData Serialize() const;

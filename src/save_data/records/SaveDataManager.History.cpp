@@ -48,8 +48,9 @@ SaveDataInfo& SaveDataManager::GetDataInfo(const Key& key) {
     SaveDataInfo& info = entry->second;
     if (!isNew) return info;
     info = DecodeInfo(LoadFile(key)).value_or(SaveDataInfo());
-    for (SaveDataInfo::Item& version : info._)
-        version.DataSize = fboxAccesser->GetSaveDataSize(item.fbox, VersionName::Make(key.key, version.a));
+    for (SaveDataInfo::Item& version : info.versions)
+        version.dataSize =
+            fboxAccesser->GetSaveDataSize(item.fbox, VersionName::Make(key.key, version.begun));
     return info;
 }
 
@@ -67,83 +68,83 @@ bool SaveDataManager::SetDataImpl(const Key& key, SaveRawData value, int maxHist
     SaveDataLength length = value.DataLength();
     if (!length.UnknownLength() && length.BufferLength() < smallData) {
         ByteRange bytes = value.GetBinaryData();
-        bool isSame = !info.leatestData.IsEmpty() && info.leatestData.Version() == value.Version() &&
-                      info.leatestData.GetBinaryData().View() == bytes.View();
+        bool isSame = !info.newestData.IsEmpty() && info.newestData.Version() == value.Version() &&
+                      info.newestData.GetBinaryData().View() == bytes.View();
         if (isSame) return false;
-        info.leatestData = SaveRawData(bytes, value.Version());
+        info.newestData = SaveRawData(bytes, value.Version());
     } else {
-        info.leatestData = {};
+        info.newestData = {};
     }
 
     std::int64_t date = Clock::Current().UtcTicks();
-    bool isNew = info._.empty() || date - info._.back().a > saveBetween;
+    bool isNew = info.versions.empty() || date - info.versions.back().begun > saveBetween;
     // Once the clock was ahead, or now it is behind: then each run begins one version, and dates still
     // ascend.
-    if (!isNew && info._.back().a - date > saveBetween && info._.back().DataSize > 0) {
-        date = info._.back().a + ticksPerMinute;
+    if (!isNew && info.versions.back().begun - date > saveBetween && info.versions.back().dataSize > 0) {
+        date = info.versions.back().begun + ticksPerMinute;
         isNew = true;
     }
     if (isNew) {
         ThinOut(key, info);
         DeletePastData(key, info, std::max<std::int64_t>(length.BufferLength(), 0), maxHistoryDataSize);
-        if (!info._.empty()) RemoveBackupFile(MakeSaveDataName(key, info._.back().a));
-        info._.push_back({date, 0});
+        if (!info.versions.empty()) RemoveBackupFile(MakeSaveDataName(key, info.versions.back().begun));
+        info.versions.push_back({date, 0});
         SaveFile(key, info.Serialize());
     }
-    SaveFile(MakeSaveDataName(key, info._.back().a), std::move(value));
+    SaveFile(MakeSaveDataName(key, info.versions.back().begun), std::move(value));
     return true;
 }
 
 /// Old versions become fewer. The first and the last two stay.
 bool SaveDataManager::ThinOut(const Key& key, SaveDataInfo& info) {
     std::int64_t now = Clock::Current().UtcTicks();
-    std::size_t before = info._.size();
-    for (std::size_t i = 1; i + 2 < info._.size();) {
-        std::int64_t date = info._[i].a;
-        if (date < now - thinoutBetween && date - info._[i - 1].a < thinoutDeleteBetween) {
-            info._.erase(info._.begin() + std::ptrdiff_t(i));
+    std::size_t before = info.versions.size();
+    for (std::size_t i = 1; i + 2 < info.versions.size();) {
+        std::int64_t date = info.versions[i].begun;
+        if (date < now - thinoutBetween && date - info.versions[i - 1].begun < thinoutDeleteBetween) {
+            info.versions.erase(info.versions.begin() + std::ptrdiff_t(i));
             RemoveFile(MakeSaveDataName(key, date));
         } else {
             i++;
         }
     }
-    return info._.size() != before;
+    return info.versions.size() != before;
 }
 
 /// The oldest versions go until the rest, with `sum` bytes beside it, is small enough. The newest stays.
 bool SaveDataManager::DeletePastData(const Key& key, SaveDataInfo& info, std::int64_t sum,
                                      std::int64_t maxHistoryDataSize) {
-    std::size_t before = info._.size();
-    for (const SaveDataInfo::Item& version : info._) sum += version.DataSize + versionCost;
-    while (sum > maxHistoryDataSize && info._.size() > 1) {
-        SaveDataInfo::Item oldest = info._.front();
-        info._.erase(info._.begin());
-        sum -= oldest.DataSize + versionCost;
-        RemoveFile(MakeSaveDataName(key, oldest.a));
+    std::size_t before = info.versions.size();
+    for (const SaveDataInfo::Item& version : info.versions) sum += version.dataSize + versionCost;
+    while (sum > maxHistoryDataSize && info.versions.size() > 1) {
+        SaveDataInfo::Item oldest = info.versions.front();
+        info.versions.erase(info.versions.begin());
+        sum -= oldest.dataSize + versionCost;
+        RemoveFile(MakeSaveDataName(key, oldest.begun));
     }
-    return info._.size() != before;
+    return info.versions.size() != before;
 }
 
 SaveRawData SaveDataManager::GetData(const Key& key, int backup) {
     SaveDataInfo& info = GetDataInfo(key);
-    // Whoever gets data may dispose it, and others shall still find theirs.
-    auto copy = [&] { return SaveRawData(info.leatestData.GetBinaryData(), info.leatestData.Version()); };
-    if (backup == 0 && !info.leatestData.IsEmpty()) return copy();
-    std::int64_t index = std::int64_t(info._.size()) - 1 - backup;
-    if (index < 0 || index >= std::int64_t(info._.size())) return {};
-    SaveRawData data = LoadFile(MakeSaveDataName(key, info._[std::size_t(index)].a));
+    // The caller may dispose what it gets, and the kept data must stay.
+    auto copy = [&] { return SaveRawData(info.newestData.GetBinaryData(), info.newestData.Version()); };
+    if (backup == 0 && !info.newestData.IsEmpty()) return copy();
+    std::int64_t index = std::int64_t(info.versions.size()) - 1 - backup;
+    if (index < 0 || index >= std::int64_t(info.versions.size())) return {};
+    SaveRawData data = LoadFile(MakeSaveDataName(key, info.versions[std::size_t(index)].begun));
     SaveDataLength length = data.DataLength();
     if (backup > 0 || data.IsEmpty() || length.UnknownLength() || length.BufferLength() >= smallData)
         return data;
-    info.leatestData = SaveRawData(data.GetBinaryData(), data.Version());
+    info.newestData = SaveRawData(data.GetBinaryData(), data.Version());
     return copy();
 }
 
-bool SaveDataManager::HasData(const Key& key) { return !GetDataInfo(key)._.empty(); }
+bool SaveDataManager::HasData(const Key& key) { return !GetDataInfo(key).versions.empty(); }
 
 std::vector<std::int64_t> SaveDataManager::GetPastItems(const Key& key) {
     std::vector<std::int64_t> dates;
-    for (const SaveDataInfo::Item& version : GetDataInfo(key)._) dates.push_back(version.a);
+    for (const SaveDataInfo::Item& version : GetDataInfo(key).versions) dates.push_back(version.begun);
     std::ranges::sort(dates);
     return dates;
 }
@@ -154,17 +155,17 @@ SaveRawData SaveDataManager::GetPastSaveData(const Key& key, std::int64_t date) 
 
 void SaveDataManager::Rename(const Key& formerlyName, const Key& newName) {
     SaveDataInfo former = GetDataInfo(formerlyName);
-    if (former._.empty() || HasData(newName)) return;
+    if (former.versions.empty() || HasData(newName)) return;
     // The program may end in between. A list without versions counts for nothing, and the newest version is
     // the first to follow it, so that no older one is ever taken for the newest.
     SaveFile(newName, SaveRawData::SerializeToJson(former));
-    for (const SaveDataInfo::Item& version : former._ | std::views::reverse)
-        if (SaveRawData data = LoadFile(MakeSaveDataName(formerlyName, version.a)); !data.IsEmpty())
-            SaveFile(MakeSaveDataName(newName, version.a), data);
+    for (const SaveDataInfo::Item& version : former.versions | std::views::reverse)
+        if (SaveRawData data = LoadFile(MakeSaveDataName(formerlyName, version.begun)); !data.IsEmpty())
+            SaveFile(MakeSaveDataName(newName, version.begun), data);
     // Another file may find no room on the disk; then this one keeps what it has.
     if (formerlyName.nameSpace == newName.nameSpace || Commit(longestMoveMilliseconds)) {
-        for (const SaveDataInfo::Item& version : former._)
-            RemoveFile(MakeSaveDataName(formerlyName, version.a));
+        for (const SaveDataInfo::Item& version : former.versions)
+            RemoveFile(MakeSaveDataName(formerlyName, version.begun));
         RemoveFile(formerlyName);
     }
     GetDataInfo(newName) = std::move(former);

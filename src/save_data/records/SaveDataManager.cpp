@@ -138,17 +138,17 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, IFileBox& box)
         std::optional<SaveDataInfo> found = DecodeInfo(box.Read(key));
         if (stored.hasInfo && !found) Log::Error(Format("Bad Save File ({0}, {1})", kind, key));
         SaveDataInfo info = found.value_or(SaveDataInfo());
-        std::size_t lost = std::erase_if(info._, [&](const SaveDataInfo::Item& item) {
-            std::string version = VersionName::Make(key, item.a);
+        std::size_t lost = std::erase_if(info.versions, [&](const SaveDataInfo::Item& item) {
+            std::string version = VersionName::Make(key, item.begun);
             if (stored.versions.erase(version) > 0) return false;
             Log::Information("Remove Managed Info " + version + " in " + key);
             return true;
         });
-        if (info._.empty()) {
+        if (info.versions.empty()) {
             for (const std::string& version : stored.versions)
                 if (std::optional<std::int64_t> date = VersionName::TryGetDate(version))
-                    info._.push_back({*date, 0});
-            if (!info._.empty()) {
+                    info.versions.push_back({*date, 0});
+            if (!info.versions.empty()) {
                 Log::Information("The versions of " + key + " are listed anew.");
                 stored.versions.clear();
                 lost++;
@@ -158,11 +158,11 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, IFileBox& box)
             Log::Information("Remove Filebox File " + version);
             box.Remove(version);
         }
-        if (info._.empty() && stored.hasInfo)
+        if (info.versions.empty() && stored.hasInfo)
             box.Remove(key);
         else if (lost > 0)
             box.Write(key, SaveRawData::SerializeToJson(info));
-        isChanged |= lost > 0 || !stored.versions.empty() || info._.empty();
+        isChanged |= lost > 0 || !stored.versions.empty() || info.versions.empty();
     }
     if (!isChanged) return;
     // Should it fail, what is there can be read all the same.

@@ -25,10 +25,11 @@ namespace Zelk {
 class SaveDataManager final : public Object, public ISingletonInitializable, public ISingletonFinalizable {
 public:
     static const Type<SaveDataManager> type;
-    /// None when the program quits.
+    /// Null when the program quits.
     static const Ref<SaveDataManager>& Instance() { return SingletonUtil::Require<SaveDataManager>(); }
 
-    /// Of a record, and of the request to save: who is less important than the request stays out.
+    /// The importance of a record, and of a request to save: records that are less important than the request
+    /// are not saved.
     enum class Importance { None, Low, Medium, High };
 
     struct Key {
@@ -37,21 +38,22 @@ public:
     };
 
     void SetData(const Key& key, SaveRawData data, int historyMaxSize);
-    /// The newest version, or one so many steps older.
+    /// The newest version, or the one `backup` steps older.
     SaveRawData GetData(const Key& key, int backup = 0);
     bool HasData(const Key& key);
     /// Ascending.
     std::vector<std::int64_t> GetPastItems(const Key& key);
     SaveRawData GetPastSaveData(const Key& key, std::int64_t date);
-    /// Moves a key with its history. Does nothing when there is none, or when the new name has its own.
+    /// Moves a key with its history. Does nothing when there is no such key, or when the new name has its own
+    /// data.
     void Rename(const Key& formerlyName, const Key& newName);
-    /// Told by records that could not use what they got.
+    /// Called by records whose stored data was damaged. Does nothing.
     void ErrorData(const Key&) {}
 
     /// Asks all records to save: with None every one, otherwise those that have changed and matter enough.
     void NotifySave(Importance importance) { onSave.Push(importance); }
     Observable<Importance> OnSave() const { return onSave; }
-    /// A namespace whose records must load again.
+    /// Fires with a namespace whose records must load again.
     Observable<std::string> OnReload() const { return onReload; }
     /// Brings all that was saved to the disk now, and waits for it. False when the time is over before that,
     /// or when the disk refuses.
@@ -123,7 +125,7 @@ private:
 
     // History.
     static Key MakeSaveDataName(const Key& original, std::int64_t date);
-    /// None for empty data, and, with a logged error, for what is no list.
+    /// Empty for empty data and, with a logged error, for damaged data.
     static std::optional<SaveDataInfo> DecodeInfo(SaveRawData data);
     SaveDataInfo& GetDataInfo(const Key& key);
     bool SetDataImpl(const Key& key, SaveRawData value, int maxHistoryDataSize);

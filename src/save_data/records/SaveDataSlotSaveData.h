@@ -17,7 +17,7 @@ public:
 
     /// Adds the slot if need be.
     void ChangeCurrentSlot(const std::string& nameSpace, const std::string& slot);
-    /// Only takes it off the list, also when it is in use.
+    /// Only takes it off the list, even when it is in use.
     void DeleteSlot(const std::string& nameSpace, const std::string& slot);
     void RegisterFileBox(const std::string& nameSpace);
 

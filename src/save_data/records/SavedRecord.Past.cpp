@@ -9,9 +9,9 @@ namespace Zelk {
 
 SavedRecord* SavedRecord::CreatePast(std::string label) const {
     auto* past = static_cast<SavedRecord*>(static_cast<Object*>(GetType().CreateInstance()));
-    past->multiple = multiple;
+    past->instanceKey = instanceKey;
     past->isPastSaveData = true;
-    past->datetime = std::move(label);
+    past->dateTimeLabel = std::move(label);
     return past;
 }
 
@@ -33,7 +33,8 @@ Ref<SavedRecord> SavedRecord::CreateHistoryInstance(std::int64_t date) {
     try {
         past->BeforeFromData(data);
     } catch (...) {
-        Log::Exception(std::current_exception(), "Loading " + key.key + " as it was at " + past->datetime);
+        Log::Exception(std::current_exception(),
+                       "Loading " + key.key + " as it was at " + past->dateTimeLabel);
         SaveDataManager::Instance()->ErrorData(key);
         past->Dispose();
         return nullptr;

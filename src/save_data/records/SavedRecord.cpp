@@ -17,11 +17,11 @@ constexpr int triedVersions = 16;
 const Type<SavedRecord> SavedRecord::type{"Zelk::SavedRecord", Object::type};
 
 void SavedRecord::Init(std::string_view key) {
-    multiple = key;
+    instanceKey = key;
     if (!Load()) InitializeData();
     ValidateData();
     StartData();
-    startData = true;
+    hasStarted = true;
     if (changes) changes->Push();
 
     Ref<SaveDataManager> manager = SaveDataManager::Instance();
@@ -46,7 +46,7 @@ std::string SavedRecord::SaveDataNamespace() const { return ReplaceAll(GetType()
 
 SaveDataManager::Key SavedRecord::GetSaveDataNamespaceAndKey() const {
     SaveDataManager::Key key{SaveDataNamespace(), SaveDataKey()};
-    if (!multiple.empty()) key.key += "." + multiple;
+    if (!instanceKey.empty()) key.key += "." + instanceKey;
     if (key.key.size() > longestKey)
         Log::Error(Format("Can't SetData({0}, {1}, {2})", key.nameSpace, key.key, key.key.size()));
     return key;
@@ -55,7 +55,7 @@ SaveDataManager::Key SavedRecord::GetSaveDataNamespaceAndKey() const {
 std::vector<SaveDataManager::Key> SavedRecord::GetFormerlyGroupAndKeys() const {
     std::vector<SaveDataManager::Key> keys = FormerlySaveDataNamespaceAndKeys();
     for (SaveDataManager::Key& key : keys)
-        if (!multiple.empty()) key.key += "." + multiple;
+        if (!instanceKey.empty()) key.key += "." + instanceKey;
     return keys;
 }
 
@@ -140,7 +140,7 @@ void SavedRecord::Reload() {
 }
 
 void SavedRecord::Dispose() {
-    if (std::exchange(startData, false)) DisposeData();
+    if (std::exchange(hasStarted, false)) DisposeData();
     if (std::optional<Subject<>> ending = std::exchange(changes, std::nullopt)) ending->Complete();
     ClearHistoryInstances();
     DestroyNow(std::exchange(zeroInstance, nullptr));

@@ -12,9 +12,9 @@ public:
     static const Type<SavedRecord> type;
 
     const ChangeCounter& ChangedCounter() const { return changedCounter; }
-    /// Says that the record has changed, for those who change it without SetValue.
+    /// Says that the record has changed, for code that changes it without SetValue.
     void SetDirty();
-    /// Assigns a value that differs, and tells everybody; false when it does not.
+    /// Assigns a value that differs, and tells the subscribers; false when the value is the same.
     template <class M>
     bool SetValue(M& variable, std::type_identity_t<M> value) {
         if (!changedCounter.SetValue(variable, std::move(value))) return false;
@@ -22,11 +22,12 @@ public:
         return true;
     }
 
-    /// Ends with the record; tells nothing else.
+    /// Ends with the record; has no values.
     Observable<> OnDestroyAsObservable() const;
 
     void Save();
-    /// Takes what the store has now. A record without data ends, and the next to ask gets a new one.
+    /// Loads what is stored now. A record without stored data ends, and the next call of Instance makes a new
+    /// one.
     void Reload();
     /// Ends the record.
     void Dispose();
@@ -36,12 +37,12 @@ public:
     /// Shows how the record was, and is never saved.
     bool IsPastSaveData() const { return isPastSaveData; }
     /// The time that a past record stands for.
-    const std::string& DateTimeLabel() const { return datetime; }
+    const std::string& DateTimeLabel() const { return dateTimeLabel; }
 
-    // Its past, from the versions that are stored. Past records have none.
+    // Its past, from the versions that are stored. Past records have no past of their own.
     /// When there is a version. Ascending.
     std::vector<std::int64_t> GetPastItems() const;
-    /// Makes a past record of each version, for those who want them soon.
+    /// Makes the past records of all versions now, so that they are quickly there later.
     void ViewHistory();
 
 protected:
@@ -55,7 +56,7 @@ protected:
     virtual SaveDataManager::Importance Importance() const { return SaveDataManager::Importance::Medium; }
     virtual std::string SaveDataNamespace() const;
     virtual std::string SaveDataKey() const { return GetType().Name(); }
-    /// Where it was saved in older programs.
+    /// Where older programs saved it.
     virtual std::vector<SaveDataManager::Key> FormerlySaveDataNamespaceAndKeys() const { return {}; }
 
     // What records do in the course of their life, in this order. Past ones do only the first two.
@@ -77,18 +78,18 @@ protected:
     /// Each change of the record, for SerializableSingleton.
     Observable<> OnChanged() const;
 
-    /// How the record was between two known states; `t` is the share of the second.
+    /// How the record was between two known states; `share` is that of the second.
     struct PastState {
-        Ref<SavedRecord> a;
-        Ref<SavedRecord> b;
-        float t = 0;
+        Ref<SavedRecord> before;
+        Ref<SavedRecord> after;
+        float share = 0;
     };
     std::optional<PastState> FindPastState(std::int64_t date);
 
     void Init(std::string_view key);
     /// The record as it was before anything was saved.
     Ref<SavedRecord> CreateZeroInstance();
-    /// None when that version cannot be read.
+    /// Null when that version cannot be read.
     Ref<SavedRecord> CreateHistoryInstance(std::int64_t date);
 
     SaveDataVersion loadedVersion;
@@ -106,13 +107,13 @@ private:
     SavedRecord* CreatePast(std::string label) const;
     void ClearHistoryInstances();
 
-    std::string datetime;
-    std::string multiple;  // The key.
-    bool startData = false;
+    std::string dateTimeLabel;
+    std::string instanceKey;  // Empty for a class with a single record.
+    bool hasStarted = false;
     bool isPastSaveData = false;
     ChangeCounter changedCounter;
     ChangeChecker saved{changedCounter};
-    mutable std::optional<Subject<>> changes;  // Made when somebody listens.
+    mutable std::optional<Subject<>> changes;  // Made when first asked for.
     // These belong to the record.
     std::map<std::int64_t, Ref<SavedRecord>> historyMap;
     Ref<SavedRecord> zeroInstance;

@@ -4,8 +4,8 @@
 
 namespace Zelk {
 
-/// Base of saved records: settings, progress, whatever of the player's must last. There is one record of each
-/// class, or one for each key, and it is loaded when somebody first asks:
+/// Base of saved records: settings, progress, everything of the player's that must last. There is one record
+/// of each class, or one for each key, and it is loaded when it is first asked for:
 ///
 ///     class LanguageSetting final : public SerializableSingleton<LanguageSetting> {
 ///     public:
@@ -22,7 +22,7 @@ namespace Zelk {
 template <class T>
 class SerializableSingleton : public SavedRecord {
 public:
-    /// None when the program quits.
+    /// Null when the program quits.
     static const Ref<T>& Instance() {
         if (!present) present = Create({});
         return present;
@@ -36,29 +36,31 @@ public:
     }
 
     struct InterpData {
-        Ref<T> a;
-        Ref<T> b;
-        float t;  // The share of b.
+        Ref<T> before;
+        Ref<T> after;
+        float share;  // Of `after`.
     };
-    /// The two states around a date; the record itself for now and later. None for a past record.
+    /// The two states around a date; the record itself for now and later. Empty for a past record.
     std::optional<InterpData> FindPastSaveData(std::int64_t date) {
         std::optional<PastState> state = FindPastState(date);
         if (!state) return {};
-        return InterpData{Self(state->a.Get()), Self(state->b.Get()), state->t};
+        return InterpData{Self(state->before.Get()), Self(state->after.Get()), state->share};
     }
     /// A number of the record as it was then: `conv` takes it from a record.
     template <class Conversion>
     double FindPastSaveDataToDouble(std::int64_t date, Conversion conv, double defaultValue = 0) {
         std::optional<InterpData> state = FindPastSaveData(date);
-        return state ? conv(*state->a) * double(1 - state->t) + conv(*state->b) * double(state->t)
+        return state ? conv(*state->before) * double(1 - state->share) +
+                           conv(*state->after) * double(state->share)
                      : defaultValue;
     }
     template <class Conversion>
     std::int64_t FindPastSaveDataToLong(std::int64_t date, Conversion conv, std::int64_t defaultValue = 0) {
         std::optional<InterpData> state = FindPastSaveData(date);
         if (!state) return defaultValue;
-        if (state->t == 0) return conv(*state->a);  // Floats would lose its last digits.
-        return std::int64_t((1 - state->t) * float(conv(*state->a)) + state->t * float(conv(*state->b)));
+        if (state->share == 0) return conv(*state->before);  // Floats would lose its last digits.
+        return std::int64_t((1 - state->share) * float(conv(*state->before)) +
+                            state->share * float(conv(*state->after)));
     }
 
 private:
@@ -66,7 +68,7 @@ private:
         return static_cast<T*>(const_cast<SavedRecord*>(record));
     }
     static Ref<T> Create(std::string_view key) {
-        // While it loads, whoever asks gets it as it is.
+        // While it loads, calls from inside the loading get it as it is.
         if (Ref<T> record = SingletonUtil::TryGet<T>(key)) return record;
         Ref<T> record = SingletonUtil::RequireByKey<T>(key);
         if (record) record->Init(key);

@@ -8,8 +8,8 @@
 
 namespace Zelk {
 
-/// For tools that want to follow saved records: whoever has one to show calls CallTrackSaveData with it, with
-/// a stream of its changes and with a name.
+/// For tools that want to follow saved records: code that has a record to show calls CallTrackSaveData with
+/// it, with a stream of its changes and with a name.
 struct SerializableSingletonExt {
     using Handlers =
         HandlerList<const Engine::Ref<Engine::Object>&, const Engine::Observable<>&, const std::string&>;

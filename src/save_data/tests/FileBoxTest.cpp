@@ -9,7 +9,7 @@
 #include "core/numbers/HashExt.h"
 #include "engine/base/Errors.h"
 #include "save_data/boxes/detail/FileBoxImage.h"
-#include "save_data/records/detail/StoredConstants.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 #include "save_data/tests/StoreFixture.h"
 
 namespace Zelk {
@@ -153,7 +153,7 @@ TEST_F(FileBoxTest, LosesOnlyWhatIsDamaged) {
         const char* name;
         std::string file;
         std::vector<std::string> left;
-        const char* message;  // None when nothing is lost.
+        const char* message;  // Null when nothing is lost.
         std::string a = std::string(5000, 'a');
     };
     const Case cases[] = {
@@ -239,7 +239,7 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
     }
 }
 
-// Half of it would help nobody, and take the room that the game needs.
+// Half of it would be of no use, and take the room that the game needs.
 TEST_F(FileBoxTest, KeepsADamagedFileWholeOrNotAtAll) {
     Open()->Write("a", Bytes("1"));
     Files::Patch(path, {{firstSlot + 22, "b"}});
@@ -256,7 +256,7 @@ TEST_F(FileBoxTest, KeepsADamagedFileWholeOrNotAtAll) {
     EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("File too large")));
 }
 
-// The game was started twice, and then somebody tidies up.
+// The game was started twice, and then one of the two tidies up.
 TEST_F(FileBoxTest, NeverMixesItsFileWithAnother) {
     for (const char* name : {"a", "b", "c"}) Open()->Write(name, Bytes(std::string(200, '0')));
     std::shared_ptr<FileBox> boxes[] = {Open(), Open()};

@@ -413,7 +413,7 @@ TEST_F(SaveDataManagerTest, KeepsWhatAnotherGameHasNotChanged) {
     EXPECT_EQ(Load(), "2");
 }
 
-// Somebody has started the game several times.
+// The player has started the game several times.
 TEST_F(SaveDataManagerTest, GamesWriteInTurn) {
     constexpr int games = 4;
     constexpr int rounds = 20;

@@ -244,7 +244,7 @@ TEST_F(SavedRecordTest, KnowsItsPast) {
     auto large = [](const Progress& record) { return (std::int64_t(1) << 40) + record.stars; };
     EXPECT_EQ(progress->FindPastSaveDataToLong(start + 2 * hour, large), (std::int64_t(1) << 40) + 10);
     progress->ViewHistory();
-    Ref<Progress> past = progress->FindPastSaveData(start + 3 * hour)->b;
+    Ref<Progress> past = progress->FindPastSaveData(start + 3 * hour)->after;
     EXPECT_TRUE(past->IsPastSaveData());
     EXPECT_EQ(past->DateTimeLabel(), "2024-01-01 04:00");
     EXPECT_FALSE(past->FindPastSaveData(start));

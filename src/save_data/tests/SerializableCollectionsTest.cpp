@@ -65,7 +65,7 @@ TEST(SerializableDictionaryTest, MayChangeWhileSomebodyWalks) {
     EXPECT_THROW(walk.Current(), IndexOutOfRangeError);
     walk.MoveNext();
     dictionary.Assign(std::map<std::string, int>{{"z", 26}});
-    EXPECT_EQ(walk.Current().k, "a") << "the list that it walks over";
+    EXPECT_EQ(walk.Current().key, "a") << "the list that it walks over";
     EXPECT_EQ(dictionary["z"], 26);
     walk = dictionary.GetEnumerator();
     walk.MoveNext();

@@ -117,7 +117,7 @@ void AnyValue::ThrowNotSerializable(const std::type_info& runTimeType) {
 void AnyValue::OnBeforeSave() {
     if (kind < 0 || kind > std::int32_t(AnyValueType::SerializableObject)) return;
     bool isObject = ValueType() == AnyValueType::SerializableObject;
-    // An object that nobody has asked for is saved as it was loaded.
+    // An object that was never asked for is saved as it was loaded.
     if (isObject && !std::holds_alternative<Boxed>(payload)) return;
     value.clear();
     if (ValueType() != AnyValueType::Object) value = ToString();

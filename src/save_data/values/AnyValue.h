@@ -20,8 +20,8 @@ enum class AnyValueType : std::int32_t {
     SerializableObject,  // Saved as JSON; its class describes itself.
 };
 
-/// One value of some kind, or none. Every number can be read as any other kind of number; what cannot be read
-/// gives the default. Copies share an object.
+/// One value of some kind, or nothing. Every number can be read as any other kind of number; what cannot be
+/// read gives the default. Copies share an object.
 class AnyValue {
 public:
     static const Type<AnyValue> type;
@@ -50,8 +50,8 @@ public:
     float ToFloat(float defaultValue = 0) const;
     double ToDouble(double defaultValue = 0) const;
     std::string ToString(std::string_view defaultValue = {}) const;
-    /// The value as an object: a number or text as a copy in its own type. None when there is nothing; an
-    /// object of another class throws an InvalidCastError. After loading, the first to ask decides what class
+    /// The value as an object: a number or text as a copy in its own type. Null when there is nothing; an
+    /// object of another class throws an InvalidCastError. After loading, the first call decides which class
     /// the object has.
     template <class T>
     std::shared_ptr<T> GetInnerValue() const {
@@ -64,7 +64,7 @@ private:
     struct Boxed {
         std::shared_ptr<void> object;
         const std::type_info* runTimeType = nullptr;
-        const TypeInfo* description = nullptr;  // None when its class does not describe itself.
+        const TypeInfo* description = nullptr;  // Null when its class does not describe itself.
     };
     using Payload = std::variant<std::monostate, bool, std::int64_t, double, std::string, Boxed>;
 

@@ -22,7 +22,7 @@ public:
     /// Throws an ArgumentError when the type has no handler.
     bool Accept(std::type_index type, void* current, const void* previous);
 
-    // One of them is set.
+    // `bw` when it writes, `br` when it reads; the other is null.
     std::shared_ptr<ByteStream> bw;
     std::shared_ptr<ByteStream> br;
     std::uint8_t mark = 0;

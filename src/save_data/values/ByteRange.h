@@ -17,7 +17,7 @@ public:
         if (this->array) bytes = *this->array;
     }
 
-    /// None differs from no bytes.
+    /// No bytes were given, which differs from an empty range.
     bool IsNone() const { return !array; }
     std::size_t Count() const { return bytes.size(); }
     std::string_view View() const { return bytes; }

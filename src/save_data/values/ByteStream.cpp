@@ -63,9 +63,9 @@ void MemoryStream::RequireWritable() const {
     if (isReadOnly) throw NotSupportedError("MemoryStream: this one can only be read.");
 }
 
-void StreamSegment::Reset(std::shared_ptr<ByteStream> newS, std::int64_t newPos, std::int64_t newOffset,
+void StreamSegment::Reset(std::shared_ptr<ByteStream> newBase, std::int64_t newPos, std::int64_t newOffset,
                           std::int64_t newLength) {
-    s = std::move(newS);
+    base = std::move(newBase);
     pos = newPos;
     offset = newOffset;
     length = newLength;
@@ -73,19 +73,19 @@ void StreamSegment::Reset(std::shared_ptr<ByteStream> newS, std::int64_t newPos,
 
 void StreamSegment::SetPosition(std::int64_t position) {
     pos = position;
-    s->SetPosition(offset + pos);
+    base->SetPosition(offset + pos);
 }
 
 std::size_t StreamSegment::Read(std::span<char> buffer) {
     if (pos >= length) return 0;
-    std::size_t count = s->Read(buffer.first(std::min(buffer.size(), std::size_t(length - pos))));
+    std::size_t count = base->Read(buffer.first(std::min(buffer.size(), std::size_t(length - pos))));
     pos += std::int64_t(count);
     return count;
 }
 
 void StreamSegment::Write(std::string_view bytes) {
     if (length - pos < std::int64_t(bytes.size())) throw IoError("Buffer Overflow");
-    s->Write(bytes);
+    base->Write(bytes);
     pos += std::int64_t(bytes.size());
 }
 

@@ -67,18 +67,20 @@ private:
     std::int64_t position = 0;
 };
 
-/// A range of another stream as a stream of its own. Reads and writes where the other one stands: whoever
-/// aims the segment places that, too.
+/// A range of another stream as a stream of its own. It reads and writes at the other stream's position, so
+/// place that one whenever you place this one.
 class StreamSegment final : public ByteStream {
 public:
-    StreamSegment(std::shared_ptr<ByteStream> s, std::int64_t pos, std::int64_t offset, std::int64_t length) {
-        Reset(std::move(s), pos, offset, length);
+    StreamSegment(std::shared_ptr<ByteStream> newBase, std::int64_t pos, std::int64_t offset,
+                  std::int64_t length) {
+        Reset(std::move(newBase), pos, offset, length);
     }
-    void Reset(std::shared_ptr<ByteStream> s, std::int64_t pos, std::int64_t offset, std::int64_t length);
-    const std::shared_ptr<ByteStream>& BaseStream() const { return s; }
+    void Reset(std::shared_ptr<ByteStream> newBase, std::int64_t pos, std::int64_t offset,
+               std::int64_t length);
+    const std::shared_ptr<ByteStream>& BaseStream() const { return base; }
 
     bool CanRead() const override { return pos < length; }
-    bool CanSeek() const override { return s->CanSeek(); }
+    bool CanSeek() const override { return base->CanSeek(); }
     bool CanWrite() const override { return pos < length; }
     std::int64_t Length() const override { return length; }
     std::int64_t Position() const override { return pos; }
@@ -91,13 +93,13 @@ public:
     void SetLength(std::int64_t length) override;
 
 private:
-    std::shared_ptr<ByteStream> s;
+    std::shared_ptr<ByteStream> base;
     std::int64_t pos = 0;
     std::int64_t offset = 0;
     std::int64_t length = 0;
 };
 
-/// Another stream, to be given to somebody who closes what he gets.
+/// Wraps a stream for a callee that closes what it is given: the wrapped stream stays open.
 class NotDisposeStream final : public ByteStream {
 public:
     explicit NotDisposeStream(std::shared_ptr<ByteStream> baseStream) : baseStream(std::move(baseStream)) {}

@@ -67,7 +67,7 @@ public:
     std::shared_ptr<T> Get() const {
         return std::static_pointer_cast<T>(FindTyped(typeid(T)));
     }
-    /// Under the class that it really has. Throws ArgumentNullError for none.
+    /// Under the class that it really has. Throws ArgumentNullError for null.
     template <class T>
     void Set(std::shared_ptr<T> val) {
         if (!val) ThrowNoObject();

@@ -28,16 +28,15 @@ const Type<SerialDataMap> SerialDataMap::type{
 }  // namespace
 
 void SerialStream::Add(const SerialLeaf& leaf) {
-    if (defaultMap.size() == endOfSnapshot)
-        throw ArgumentError("SerialData: there are more than 255 values.");
-    if (!mapped.emplace(leaf.key, int(defaultMap.size())).second)
+    if (leaves.size() == endOfSnapshot) throw ArgumentError("SerialData: there are more than 255 values.");
+    if (!indicesByKey.emplace(leaf.key, int(leaves.size())).second)
         throw ArgumentError("SerialData: '" + leaf.key + "' is listed twice.");
-    defaultMap.push_back(leaf);
+    leaves.push_back(leaf);
 }
 
 std::string SerialStream::MakeHeader() const {
     SerialDataMap map;
-    for (const SerialLeaf& leaf : defaultMap) map.items.push_back({std::int32_t(map.items.size()), leaf.key});
+    for (const SerialLeaf& leaf : leaves) map.items.push_back({std::int32_t(map.items.size()), leaf.key});
     return ToJson(map);
 }
 
@@ -51,8 +50,8 @@ void SerialStream::WriteHeader(std::shared_ptr<ByteStream> bw) {
 }
 
 void SerialStream::WriteChanges(void* current, void* previous) {
-    for (std::size_t i = 0; i < defaultMap.size(); i++) {
-        const SerialLeaf& leaf = defaultMap[i];
+    for (std::size_t i = 0; i < leaves.size(); i++) {
+        const SerialLeaf& leaf = leaves[i];
         brw.mark = std::uint8_t(i);
         brw.Accept(leaf.type, leaf.find(current), leaf.find(previous));
     }
@@ -73,21 +72,21 @@ void SerialStream::ReadHeader(std::shared_ptr<ByteStream> br) {
     }
     SerialDataMap map;
     FromJsonOverwrite(header, map);
-    invmapped.clear();
+    indicesFromStream.clear();
     for (const SerialDataMap::Item& item : map.items) {
-        auto found = mapped.find(item.key);
-        if (found == mapped.end())
+        auto found = indicesByKey.find(item.key);
+        if (found == indicesByKey.end())
             throw KeyNotFoundError("SerialData: there is no field '" + item.key + "'.");
-        invmapped[item.index] = found->second;
+        indicesFromStream[item.index] = found->second;
     }
 }
 
 void SerialStream::ReadChanges(void* current) {
     for (std::uint8_t index; (index = brw.Read<std::uint8_t>()) != endOfSnapshot;) {
-        auto found = invmapped.find(index);
-        if (found == invmapped.end())
+        auto found = indicesFromStream.find(index);
+        if (found == indicesFromStream.end())
             throw KeyNotFoundError("SerialData: the stream has no field " + std::to_string(index) + ".");
-        const SerialLeaf& leaf = defaultMap[std::size_t(found->second)];
+        const SerialLeaf& leaf = leaves[std::size_t(found->second)];
         void* value = leaf.find(current);
         brw.Accept(leaf.type, value, value);
     }

@@ -36,7 +36,7 @@ public:
     const std::vector<SerialLeaf>& Leaves() const { return leaves; }
 
 private:
-    /// Types that are none of these record nothing.
+    /// Fields of any other type are not recorded.
     template <class V>
     void Flatten(const std::string& key, Function<void*(void*)> find, SerialAttribute attr) {
         if (BinaryReaderAndWriter::IsAcceptedType(typeid(V))) {
@@ -76,9 +76,9 @@ protected:
 private:
     std::string MakeHeader() const;
 
-    std::vector<SerialLeaf> defaultMap;  // By index.
-    std::map<std::string, int> mapped;
-    std::map<int, int> invmapped;  // From the indices of the stream that is read.
+    std::vector<SerialLeaf> leaves;  // By index.
+    std::map<std::string, int> indicesByKey;
+    std::map<int, int> indicesFromStream;
     BinaryReaderAndWriter brw;
 };
 
@@ -103,7 +103,7 @@ public:
         Data = Value = T{};
         WriteHeader(std::move(bw));
     }
-    /// Afterwards the value is the one before the last.
+    /// Writes `Value`, which then holds the snapshot before: set all its fields again before the next call.
     void Write() {
         WriteChanges(&Value, &Data);
         std::swap(Data, Value);

@@ -40,10 +40,10 @@ public:
     std::vector<K> Keys() const;
     std::vector<V> Values() const;
 
-    /// None when the key is missing. To be changed in place; good until the next change of the dictionary.
+    /// Null when the key is missing. To be changed in place; good until the next change of the dictionary.
     V* TryFind(const K& key) {
         int index = this->FindIndex(key);
-        return index < 0 ? nullptr : &(*this->list)[std::size_t(index)].v;
+        return index < 0 ? nullptr : &(*this->list)[std::size_t(index)].value;
     }
     const V* TryFind(const K& key) const { return const_cast<SerializableDictionary*>(this)->TryFind(key); }
     bool TryGetValue(const K& key, V& value) const {
@@ -60,8 +60,8 @@ public:
     }
     /// Adds nothing when the key is missing.
     V operator[](const K& key) const { return Get(key); }
-    const K& GetKeyAt(int index) const { return At(index).k; }
-    const V& GetValueAt(int index) const { return At(index).v; }
+    const K& GetKeyAt(int index) const { return At(index).key; }
+    const V& GetValueAt(int index) const { return At(index).value; }
 
     /// A key that is there gets the new value and keeps its place.
     void Add(const K& key, V value) {
@@ -107,14 +107,14 @@ using StringGameObjectDictionary = SerializableDictionary<std::string, Ref<Scene
 template <class K, class V>
 std::vector<K> SerializableDictionary<K, V>::Keys() const {
     std::vector<K> all;
-    for (const Pair& pair : *this->list) all.push_back(pair.k);
+    for (const Pair& pair : *this->list) all.push_back(pair.key);
     return all;
 }
 
 template <class K, class V>
 std::vector<V> SerializableDictionary<K, V>::Values() const {
     std::vector<V> all;
-    for (const Pair& pair : *this->list) all.push_back(pair.v);
+    for (const Pair& pair : *this->list) all.push_back(pair.value);
     return all;
 }
 

@@ -23,7 +23,7 @@ public:
         cache.emplace();
     }
     bool ContainsKey(const K& key) const { return FindIndex(key) != nullptr; }
-    /// Where the key's pairs stand, ascending; none when there are none. Good until the next change.
+    /// The places of the key's pairs, ascending; null when it has no pairs. Good until the next change.
     const std::vector<int>* FindIndex(const K& key) const {
         auto found = Cache().find(key);
         return found == Cache().end() ? nullptr : &found->second;
@@ -32,7 +32,7 @@ public:
     std::vector<V> Find(const K& key) const {
         std::vector<V> values;
         if (const std::vector<int>* indices = FindIndex(key))
-            for (int index : *indices) values.push_back((*data)[std::size_t(index)].v);
+            for (int index : *indices) values.push_back((*data)[std::size_t(index)].value);
         return values;
     }
 
@@ -46,7 +46,7 @@ private:
     Positions& Cache() const {
         if (!cache) {
             cache.emplace();
-            for (int i = 0; i < Count(); i++) (*cache)[(*data)[std::size_t(i)].k].push_back(i);
+            for (int i = 0; i < Count(); i++) (*cache)[(*data)[std::size_t(i)].key].push_back(i);
         }
         return *cache;
     }

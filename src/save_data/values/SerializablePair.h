@@ -9,12 +9,12 @@ namespace Zelk {
 template <class K, class V>
 struct SerializablePair {
     static const Type<SerializablePair> type;
-    K k{};
-    V v{};
+    K key{};
+    V value{};
 };
 
 template <class K, class V>
 const Type<SerializablePair<K, V>> SerializablePair<K, V>::type{
-    "Zelk::SerializablePair", {{"k", &SerializablePair::k}, {"v", &SerializablePair::v}}};
+    "Zelk::SerializablePair", {{"k", &SerializablePair::key}, {"v", &SerializablePair::value}}};
 
 }  // namespace Zelk

@@ -11,11 +11,11 @@ public:
     static const Type<SerializableType> type;
 
     SerializableType() = default;
-    /// None for a name that no class has.
+    /// Empty for a name that no class has.
     explicit SerializableType(std::string_view className) : SerializableType(TypeInfo::TryFind(className)) {}
     SerializableType(const TypeInfo* value);
 
-    /// None when there is no such class.
+    /// Null when there is no such class.
     const TypeInfo* HeldType() const { return held; }
     /// True when it holds a class. (Callers rely on it.)
     bool IsEmpty() const { return held != nullptr; }

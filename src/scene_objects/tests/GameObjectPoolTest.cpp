@@ -3,6 +3,8 @@
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Log.h"
 #include "engine/rendering/ParticleSystem.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
 #include "scene_objects/GameObjectExt.h"
@@ -55,6 +57,36 @@ TEST_F(GameObjectPoolTest, LendsCopiesAgain) {
     EXPECT_EQ(Parent(again), nullptr);
     EXPECT_EQ(again->GetSceneObject()->GetScene(), Scenes::Active());
     EXPECT_EQ(pool->Rent(), nullptr);
+}
+
+TEST_F(GameObjectPoolTest, AUsedCopyLiesLikeANewOne) {
+    Ref<SceneObject> mark = SceneObject::CreateRect("Mark");
+    RectTransform& rect = *mark->TryGetComponent<RectTransform>();
+    rect.SetAnchorMin({0, 0.5f});
+    rect.SetPivot({0, 1});
+    rect.SetSizeDelta({20, 30});
+    rect.SetAnchoredPosition({4, 5});
+    rect.SetLocalScale({2, 2, 2});
+    Ref<Transform> page = SceneObject::CreateRect("Page")->GetTransform();
+    page->SetLocalScale({1.5f, 1.5f, 1.5f});
+    page->SetPosition({100, 200, 0});
+    Ref<GameObjectPool> pool = GameObjectPool::Create(SceneObject::Create("Marks"), mark);
+
+    auto corners = [](const Ref<SceneObject>& object) {
+        Vector3 found[4];
+        object->TryGetComponent<RectTransform>()->WorldCorners(found);
+        return std::vector(found, found + 4);
+    };
+    for (bool worldPositionStays : {false, true}) {
+        Ref<SceneObject> fresh = Instantiate(mark, page, worldPositionStays);
+        for (int user = 0; user < 3; user++) {
+            Ref<SceneObject> copy = pool->Rent(page, worldPositionStays)->GetSceneObject();
+            EXPECT_EQ(corners(copy), corners(fresh)) << worldPositionStays << user;
+            copy->GetTransform()->SetLocalPosition({70, 80, 9});
+            copy->TryGetComponent<RectTransform>()->SetSizeDelta({1, 1});
+            GameObjectPoolManager::Destroy(copy);
+        }
+    }
 }
 
 TEST_F(GameObjectPoolTest, DestroyedCopiesAreForgotten) {

@@ -16,29 +16,29 @@ const Ref<ScreenCover>& ScreenCover::Instance() { return SingletonUtil::Require<
 void ScreenCover::OnCreate() {
     Ref<SceneObject> canvas = SceneObject::CreateRect("CoverCanvas", GetTransform());
     canvas->AddComponent<Canvas>()->SetSortingOrder(30000);
-    img = SceneObject::CreateRect("Cover", canvas->GetTransform())->AddComponent<RawImage>();
-    img->GetRect().SetAnchorMin({0, 0});
-    img->GetRect().SetAnchorMax({1, 1});
-    img->GetRect().SetSizeDelta({0, 0});
-    img->SetColor(Color::Clear());
-    img->SetEnabled(false);
+    shade = SceneObject::CreateRect("Cover", canvas->GetTransform())->AddComponent<RawImage>();
+    shade->GetRect().SetAnchorMin({0, 0});
+    shade->GetRect().SetAnchorMax({1, 1});
+    shade->GetRect().SetSizeDelta({0, 0});
+    shade->SetColor(Color::Clear());
+    shade->SetEnabled(false);
     table.OnEnabled().Subscribe(this, [this](bool) { Fade(false); });
 }
 
 void ScreenCover::Fade(bool hasTime) {
     constexpr float perSecond = 4;
     float step = hasTime ? perSecond * TimeManager::SmoothUnscaledDeltaTimef() : 0;
-    float alpha = img->GetColor().a;
+    float alpha = shade->GetColor().a;
     if (table.Enabled()) {
         float wanted = table.Params();
         alpha = wanted > 1 ? 1 : std::clamp(wanted, alpha - step, alpha + step);
     } else {
         alpha = std::max(alpha - step, 0.f);
     }
-    img->SetColor(Color::Black().WithAlpha(alpha));
+    shade->SetColor(Color::Black().WithAlpha(alpha));
     // What fades out lets touches through.
-    img->SetRaycastTarget(table.Enabled());
-    img->SetEnabled(table.Enabled() || alpha > 0);
+    shade->SetRaycastTarget(table.Enabled());
+    shade->SetEnabled(table.Enabled() || alpha > 0);
 }
 
 }  // namespace Zelk

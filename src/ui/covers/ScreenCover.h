@@ -6,8 +6,8 @@
 
 namespace Zelk {
 
-/// Lies over the whole UI while anybody wants it: takes all touches, and dims what is below as much as the
-/// strongest request says. 0 is invisible, 1 black, and 2 black at once.
+/// Lies over the whole UI while any request is enabled: takes all touches, and dims what is below as much as
+/// the strongest request says. 0 is invisible, 1 black, and 2 black at once.
 class ScreenCover final : public Component {
 public:
     static const Type<ScreenCover> type;
@@ -23,7 +23,7 @@ private:
     void Fade(bool hasTime);
 
     ControlTokenTable<float> table{[](float alpha) { return alpha; }};
-    Ref<RawImage> img;
+    Ref<RawImage> shade;
 };
 
 }  // namespace Zelk

@@ -18,7 +18,7 @@ public:
     const std::string& CurrentLanguage() const { return currentLanguageIdentifier; }
     void ChangeLanguage(std::string_view language, std::string_view country);
 
-    /// The Japanese value for Japanese players, the other for everybody else. Neither is looked into.
+    /// The first value for Japanese players, the second for all others. The values are not looked into.
     template <class T>
     const T& ChoiceLanguage(const T& ja, const T& en) const {
         return currentLanguageIdentifier == "ja" ? ja : en;

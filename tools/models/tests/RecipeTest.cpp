@@ -221,6 +221,12 @@ TEST_F(Recipes, MarksChangeWithEveryFileThatAModelUses) {
     Write("paints.yaml", "cream: 000000\n");
     EXPECT_NE(Sources(folder).GetMark("other.yaml"), other);
 
+    Write("tower.gltf", R"({"images": [{"uri": "paint.png"}], "buffers": [{"uri": "data:,"}]})");
+    Write("paint.png", "red");
+    std::string tower = Sources(folder).GetMark("tower.gltf");
+    Write("paint.png", "blue");
+    EXPECT_NE(Sources(folder).GetMark("tower.gltf"), tower);
+
     std::string file = WriteGlb(Make("- box:\n"), "0123");
     EXPECT_TRUE(HasMark(file, "0123"));
     EXPECT_FALSE(HasMark(file, "4567"));
@@ -257,6 +263,47 @@ TEST_F(Recipes, ModelsOfOtherProgramsAreReducedAndKeepNamedParts) {
         float away = Distance(corner.position, Vector3{10, 5, 0});
         if (corner.position.x < 11.5f) EXPECT_NEAR(away, 3, 0.4f);
     }
+}
+
+TEST_F(Recipes, ReducedModelsKeepTheirFieldsOfColour) {
+    // A finely divided wall with a sign of a metre and a thin stripe, painted corner by corner.
+    Model source(1);
+    Shape& wall = source[0].near;
+    constexpr int count = 61;
+    for (int y = 0; y < count; y++)
+        for (int x = 0; x < count; x++) {
+            bool isSign = x >= 20 && x <= 26 && y >= 30 && y <= 36;
+            bool isStripe = y >= 10 && y <= 11 && x >= 10 && x <= 50;
+            wall.AddCorner({float(x) / 6, float(y) / 6, std::sin(float(x) / 20)}, Vector3::Forward(),
+                           {Color::Hex(isSign     ? 0xFF0000
+                                       : isStripe ? 0x0000FF
+                                                  : 0xFFFFFF)});
+            std::uint32_t corner = std::uint32_t(y * count + x);
+            if (x > 0 && y > 0) wall.AddQuad(corner, corner - 1, corner - count - 1, corner - count);
+        }
+    std::ofstream(folder / "wall.glb", std::ios::binary) << WriteGlb(source, "");
+
+    testing::internal::CaptureStdout();
+    Model model = MakeModel(Sources(folder), "wall.glb");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "wall.glb: reduced from 7200 to 4000 triangles\n");
+    // The mean colour: how much of the wall the sign and the stripe cover.
+    auto meanOf = [](const Shape& shape) {
+        Vector3 sum;
+        float whole = 0;
+        for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+            const Corner* corner[3];
+            for (std::size_t k = 0; k < 3; k++) corner[k] = &shape.corners[shape.triangles[i + k]];
+            float area = Length(
+                Cross(corner[1]->position - corner[0]->position, corner[2]->position - corner[0]->position));
+            for (const Corner* each : corner) sum += each->paint.color.ToVector().Xyz() * area / 3;
+            whole += area;
+        }
+        return sum / whole;
+    };
+    Vector3 mean = meanOf(wall);
+    for (const Shape* shape : {&model[0].near, &model[0].far})
+        EXPECT_LT(Distance(meanOf(*shape), mean), 0.002f) << shape->triangles.size() / 3 << " triangles";
+    EXPECT_LT(model[0].far.triangles.size() / 3, 700u);
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ TEST(ScoreTest, SaysWhereAMistakeIs) {
     }
 }
 
-/// What rings on at the end of a loop is heard at its beginning, so that nobody hears a seam.
+/// What rings on at the end of a loop is heard at its beginning, so that there is no seam to be heard.
 TEST(ScoreTest, LoopsGoRoundInACircle) {
     Engine::Data instruments = Read("Bell: [{partials: [[1, 0, 3]]}]");
     std::string early = ScoreOf("a4 . . . | .") + "\nloops: true",

@@ -5,8 +5,8 @@
 
 namespace Zelk {
 
-/// What loaders are made of: a cache that loads what somebody asks for and nobody has loaded yet. Its loads
-/// end with it, whoever asked for them.
+/// What loaders are made of: a cache that loads what is asked for and not there yet. Its loads end with it,
+/// even when they were started by code that lives on.
 template <class T>
 class LoadingCache final : public std::enable_shared_from_this<LoadingCache<T>> {
 public:
@@ -14,7 +14,7 @@ public:
 
     LoadingCache(int cacheMin, int cacheMax) : cache(cacheMin, cacheMax) {}
 
-    /// The task gives the asset, or none when it cannot be loaded.
+    /// The task gives the asset, or null when it cannot be loaded.
     std::shared_ptr<IControlToken> Load(const std::string& key, Callback callback,
                                         Function<Task<Ref<T>>()> load) {
         std::shared_ptr<IControlToken> holder;

@@ -11,7 +11,7 @@
 
 namespace Zelk {
 
-/// Knows where each object stands. There is one entry for each.
+/// Finds the place of each object in the list. An object has one entry.
 template <class K>
 class VantorObjectMap {
 public:
@@ -26,7 +26,7 @@ private:
     std::unordered_map<Ref<K>, int> indices;
 };
 
-/// Looks for the first entry. An object may have several.
+/// The same for lists in which an object may have several entries: finds the first.
 template <class K>
 class VantorObjectSearch {
 public:
@@ -39,8 +39,8 @@ public:
 };
 
 /// Entries that each belong to an engine object: a plain list, and what finds them there. A loop meets only
-/// objects that exist, and drops the others on its way. What is added during a loop is not visited by it; who
-/// removes something during a loop must stop it.
+/// objects that exist, and drops the others on its way. What is added during a loop is not visited by it; a
+/// loop that removes something must end there.
 template <class Entry, class K, template <class> class Finder = VantorObjectMap>
 class VantorObjectCollection {
 public:
@@ -58,7 +58,7 @@ public:
     }
     /// The same by its place. Gives the new number of entries.
     int RemoveAtFast(int index) { return Drop(index); }
-    /// The others stay in order.
+    /// Keeps the order of the others.
     bool RemoveStable(const Ref<K>& key) {
         int index = FindIndex(key);
         if (index >= 0) RemoveAt(index);
@@ -69,7 +69,8 @@ public:
         entries.erase(entries.begin() + index);
         FindAgain(index);
     }
-    /// By a function that tells whether one entry comes before another, and sees only objects that exist.
+    /// Sorts by a function that tells whether one entry comes before another; it is called only for objects
+    /// that exist.
     template <class IsBefore>
     void Sort(IsBefore isBefore) {
         for ([[maybe_unused]] const Entry& entry : *this) continue;
@@ -120,7 +121,7 @@ protected:
             throw IndexOutOfRangeError("A collection of engine objects has no such entry.");
         return entries[std::size_t(index)];
     }
-    /// None when it is not there.
+    /// Null when it is not there.
     Entry* TryFind(const Ref<K>& key) const {
         int index = FindIndex(key);
         return index < 0 ? nullptr : &entries[std::size_t(index)];

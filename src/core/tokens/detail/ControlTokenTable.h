@@ -3,8 +3,7 @@
 #include "core/tokens/ControlTokenTable.h"
 #include "engine/base/Log.h"
 
-// `table`, a copy of what tells whether the table is on, outlives the table and says whether it is still
-// there.
+// `table` is a copy of the table's own flag: it outlives the table and tells whether that still exists.
 
 namespace Zelk {
 

@@ -14,7 +14,7 @@ struct StereoFrame {
 };
 
 /// The last frames that passed by, counted from 0. One thread writes, others look at what is not yet written
-/// over; nobody ever waits.
+/// over; no thread ever waits.
 class FrameRing {
 public:
     explicit FrameRing(int sizeAsPowerOfTwo)
@@ -29,7 +29,7 @@ public:
             frames[(at + i) & mask].store(std::bit_cast<std::uint64_t>(from[i]), std::memory_order_relaxed);
         written.store(at + count, std::memory_order_release);
     }
-    /// Counts frames that nobody will look at.
+    /// Counts frames that will not be read.
     void Skip(std::int64_t count) { written.fetch_add(count, std::memory_order_release); }
 
     StereoFrame operator[](std::int64_t index) const {

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-/// Says what is wrong with the pages of an ogg file: none is missing, cut off or changed. None when all is
+/// Says what is wrong with the pages of an ogg file: one is missing, cut off or changed. Null when all is
 /// well.
 const char* FindOggDamage(const std::string& bytes);
 

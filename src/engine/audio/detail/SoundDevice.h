@@ -15,7 +15,7 @@ public:
 
     /// From now on a thread of the device asks for what to play. False when there is no device.
     bool Open();
-    /// On return, nobody asks any more.
+    /// Once this returns, the device's thread asks for nothing any more.
     void Close();
     bool IsOpen() const { return id != 0; }
     /// Pulled out, or its server has ended.

@@ -25,7 +25,7 @@ public:
     void Fill();
     /// Answers how many there were.
     int Take(StereoFrame* frames, int count);
-    /// Goes on from another frame. Only while nobody else fills or takes.
+    /// Goes on from another frame. Only while no other thread fills or takes.
     void Restart(std::int64_t frame);
 
 private:
@@ -44,7 +44,7 @@ private:
     std::atomic<std::int64_t> taken = 0;
 };
 
-/// Fills all streams that somebody still plays: on a thread of its own, or when asked.
+/// Fills all streams that are still played: on a thread of its own, or when asked.
 class StreamFeeder {
 public:
     void Add(const std::shared_ptr<SoundStream>& stream);

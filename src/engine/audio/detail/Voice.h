@@ -41,7 +41,7 @@ public:
     // Only where the mixing is done.
     /// Adds its next frames to the mix.
     void Mix(const VoiceOrder& order, StereoFrame* mix, int count);
-    /// Goes on as if that many frames had been mixed. Only while nobody feeds its stream.
+    /// Goes on as if that many frames had been mixed. Only while its stream is not being fed.
     void Skip(const VoiceOrder& order, std::int64_t count);
 
 private:
@@ -52,7 +52,7 @@ private:
     void SettlePosition();
 
     std::shared_ptr<const Sound> sound;
-    std::shared_ptr<SoundStream> stream;  // None for a sound in memory.
+    std::shared_ptr<SoundStream> stream;  // Null for a sound in memory.
     std::atomic<bool> isOver = false;
     std::atomic<double> position = 0;
     FrameRing heard{12};

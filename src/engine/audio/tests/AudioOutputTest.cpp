@@ -90,7 +90,7 @@ TEST_F(AudioOutputTest, TurnsDownWhatWouldBeTooLoud) {
     EXPECT_LT(spectrum.elsewhere, .01);
 }
 
-/// On a device whose thread runs, and plays to nobody.
+/// On a device whose thread runs, but which makes no sound.
 TEST_F(AudioOutputTest, GoesOnWhenTheDeviceGoes) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     ASSERT_TRUE(AudioOutput::OpenDevice());

@@ -160,7 +160,7 @@ TEST_F(AudioSourceTest, IsHeardFromWhereItStands) {
         Hear(.1);
     }
 
-    // Nobody listens: only what comes from no place is heard.
+    // Without a listener, only what comes from no place is heard.
     listener->SetEnabled(false);
     Ref<AudioSource> source = MakeSource(Tone(1000, 1, .5f));
     source->GetTransform()->SetPosition({100, 0, 0});

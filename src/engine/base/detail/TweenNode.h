@@ -68,7 +68,7 @@ struct TweenNode : TweenState {
     Function<float(float)> curve;
     std::vector<TweenHandler> handlers;
     Subscription owner;
-    CorePointer<StreamCore> awaited;  // Made when somebody waits; ends with the tween.
+    CorePointer<StreamCore> awaited;  // Made for the first task that waits; ends with the tween.
 
     /// Never 0, so that all that happens has its time.
     Ticks RoundLength() const {

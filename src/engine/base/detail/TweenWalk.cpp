@@ -170,7 +170,7 @@ void TweenWalk::VisitItem(TweenNode& node, TweenItem& item, bool back) {
     }
 }
 
-/// Puts a node at its beginning or its end without telling anybody.
+/// Puts a node at its beginning or its end without calling its handlers.
 void TweenWalk::Settle(TweenNode& node, bool atEnd) {
     node.time = atEnd ? node.Total() : 0;
     node.round = atEnd ? node.rounds - 1 : 0;

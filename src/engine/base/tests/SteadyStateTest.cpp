@@ -52,7 +52,7 @@ TEST(SteadyState, AllocatesNothing) {
     EXPECT_GT(blinker->frames, 1000);
 }
 
-/// The counter itself: a test that cannot fail is none.
+/// Tests the counter itself, without which the others could not fail.
 TEST(SteadyState, AllocationsAreCounted) {
 #if __has_feature(address_sanitizer)
     Allocations allocations;

@@ -205,8 +205,8 @@ TEST(Cancellation, RunsHandlersAtOnce) {
     EXPECT_FALSE(CancellationToken().CanBeCancelled());
 }
 
-/// Handlers write, subscribe, unsubscribe and end the source at random. Whoever listens to the end must have
-/// heard the stored value last, and nobody the same value twice in a row.
+/// Handlers write, subscribe, unsubscribe and end the source at random. Those that listen to the end must
+/// have heard the stored value last, and none of them the same value twice in a row.
 TEST(Stream, SurvivesAnythingThatHandlersDo) {
     for (unsigned seed = 0; seed < 2000; seed++) {
         std::mt19937 random(seed);

@@ -17,7 +17,7 @@
 namespace Engine::Detail {
 namespace {
 
-/// The one in which the game draws. None without a window.
+/// The one in which the game draws. Null without a window.
 SDL_Window* TryGetWindow() { return SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GL_GetCurrentWindow() : nullptr; }
 
 int DisplayOf(SDL_Window* window) { return window ? std::max(SDL_GetWindowDisplayIndex(window), 0) : 0; }
@@ -28,7 +28,7 @@ DisplayMode ToDisplayMode(const SDL_DisplayMode& mode, int id) {
 
 std::string MakeFolder(const std::string& path) {
     std::error_code error;
-    // Nobody else needs to look into a new one.
+    // Other users need not look into a new one.
     if (std::filesystem::create_directories(path, error))
         std::filesystem::permissions(path, std::filesystem::perms::owner_all, error);
     if (error) Log::Error("The folder " + path + " cannot be made: " + error.message());
@@ -170,7 +170,7 @@ bool DesktopDevice::OpenLink(std::string_view link) {
     std::string address = ToWebAddress(link);
     if (address.empty())
         Log::Error("'" + std::string(link) + "' is no address of the web and is not opened.");
-    else if (!HasProgram("xdg-open"))  // Which nobody else would notice.
+    else if (!HasProgram("xdg-open"))  // Otherwise the player would see no reason.
         Log::Error(address + " cannot be opened: there is no program xdg-open.");
     else if (SDL_OpenURL(address.c_str()) == 0)
         return true;

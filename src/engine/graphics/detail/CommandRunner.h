@@ -27,7 +27,7 @@ public:
     void operator()(const Commands::EndSample& command);
 
 private:
-    /// What a name means now. None when it means nothing, or something that is gone.
+    /// What a name means now. Null when it means nothing, or something that is gone.
     Ref<Texture> Find(const TargetId& id, bool isTarget) const;
     Ref<RenderTexture> FindTarget(const TargetId& id) const;
     void SetTarget(const Ref<RenderTexture>& color, const Ref<RenderTexture>& depth);

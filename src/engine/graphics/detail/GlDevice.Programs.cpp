@@ -58,7 +58,7 @@ void main() {
 }
 )";
 
-/// None when it compiles; otherwise what the driver says.
+/// Empty when it compiles; otherwise what the driver says.
 std::string CompileStage(GLuint program, GLenum stage, const std::string& text) {
     GLuint shader = glCreateShader(stage);
     const char* source = text.c_str();
@@ -237,7 +237,7 @@ void GlDevice::SetValues(GlProgram& program, const GlDraw& draw) {
 }
 
 void GlDevice::FindTextures(GlProgram& program, const GlDraw& draw) {
-    static const PropertyId mainTexture("_MainTex");
+    const PropertyId mainTexture = Material::MainTextureId();
     for (GlProgram::Sampler& sampler : program.samplers) {
         bool isCube = sampler.type == GL_SAMPLER_CUBE;
         bool isShadow = sampler.type == GL_SAMPLER_2D_SHADOW;

@@ -32,7 +32,7 @@ struct GlView {
 struct GlDraw {
     const Material* material = nullptr;
     int pass = 0;
-    /// None fills the target.
+    /// Null fills the target.
     Mesh* mesh = nullptr;
     int subMesh = 0;
     const Matrix4x4* matrix = nullptr;
@@ -50,7 +50,7 @@ public:
     GlDevice(std::unique_ptr<GlContext> context, const std::vector<RenderFormat>& missingFormats);
     ~GlDevice();
     GlDevice(const GlDevice&) = delete;
-    /// None without a device.
+    /// Null without a device.
     static GlDevice* TryGet();
 
     std::string Name() const;

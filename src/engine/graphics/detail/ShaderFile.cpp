@@ -114,7 +114,7 @@ private:
     }
 
     /// The next word of the line; empty at its end or before a comment. A comment is a "#" that begins the
-    /// line or stands alone, so that colours are none.
+    /// line or stands alone, so that colours are no comments.
     std::string_view Next() {
         bool isFirst = words.size() == line.size();
         words.remove_prefix(std::min(words.find_first_not_of(" \t"), words.size()));

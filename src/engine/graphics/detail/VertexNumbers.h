@@ -6,7 +6,7 @@ namespace Engine::Detail {
 
 /// Bytes of one vertex in a stream.
 int Stride(std::span<const VertexElement> layout, int stream);
-/// Where an attribute lies; none when the layout lacks it.
+/// Where an attribute lies in the vertices.
 struct VertexPlace {
     const VertexElement* element = nullptr;
     int offset = 0;

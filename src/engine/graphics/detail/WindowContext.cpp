@@ -58,7 +58,7 @@ public:
     int Height() const override { return Size().second; }
 
 private:
-    /// The display makes us wait, but not with every driver, nor for a window that nobody sees.
+    /// The display makes us wait, but not with every driver, nor for a window that is hidden.
     void Wait() {
         SDL_DisplayMode mode{};
         SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window), 0), &mode);

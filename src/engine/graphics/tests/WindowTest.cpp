@@ -49,7 +49,7 @@ TEST_F(WindowTest, TheFrameBufferFollowsTheWindow) {
     EXPECT_EQ(frame.Pixel(59, 19), Color32());  // What was there is stretched.
 }
 
-/// SDL's invisible driver makes nobody wait.
+/// SDL's invisible driver does not wait for a display.
 TEST_F(WindowTest, ShowsNoMorePicturesThanADisplay) {
     SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
     GraphicsDevice::Start({.hasWindow = true, .width = 40, .height = 30});

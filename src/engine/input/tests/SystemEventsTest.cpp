@@ -12,7 +12,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// A window that nobody sees, and events as the system would send them.
+/// A hidden window, and events as the system would send them.
 class SystemEventsTest : public InputFixture {
 protected:
     SystemEventsTest() {

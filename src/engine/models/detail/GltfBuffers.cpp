@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/base/Base64.h"
 #include "engine/base/Errors.h"
 
 namespace Engine {
@@ -40,6 +41,7 @@ int WidthOf(std::string_view type) {
     if (type == "VEC2") return 2;
     if (type == "VEC3") return 3;
     if (type == "VEC4") return 4;
+    if (type == "MAT4") return 16;
     return 0;
 }
 
@@ -48,26 +50,6 @@ T Load(const char* place) {
     T value;
     std::memcpy(&value, place, sizeof value);
     return value;
-}
-
-std::string DecodeBase64(std::string_view text) {
-    std::string bytes;
-    bytes.reserve(text.size() / 4 * 3);
-    std::uint32_t bits = 0;
-    int count = 0;
-    for (char letter : text) {
-        int value = letter >= 'A' && letter <= 'Z'   ? letter - 'A'
-                    : letter >= 'a' && letter <= 'z' ? letter - 'a' + 26
-                    : letter >= '0' && letter <= '9' ? letter - '0' + 52
-                    : letter == '+'                  ? 62
-                    : letter == '/'                  ? 63
-                                                     : -1;
-        if (value < 0) break;
-        bits = bits << 6 | std::uint32_t(value);
-        count += 6;
-        if (count >= 8) bytes += char(bits >> (count -= 8) & 255);
-    }
-    return bytes;
 }
 
 }  // namespace
@@ -128,7 +110,12 @@ std::string GltfBuffers::Open(const std::string& uri) const {
     if (uri.starts_with("data:")) {
         std::size_t start = uri.find(";base64,");
         if (start == std::string::npos) Fail("data is written in an unknown way");
-        return DecodeBase64(std::string_view(uri).substr(start + 8));
+        try {
+            std::vector<std::uint8_t> bytes = FromBase64(std::string_view(uri).substr(start + 8));
+            return {bytes.begin(), bytes.end()};
+        } catch (const FormatError& error) {
+            Fail(error.what());
+        }
     }
     if (!openFile) Fail("needs the file \"" + uri + "\"");
     return openFile(uri);

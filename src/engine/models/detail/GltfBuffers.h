@@ -37,7 +37,7 @@ public:
 
     /// The entry's number when it is there, or else the given one.
     double Number(const Data& data, std::string_view entry, double otherwise) const;
-    /// Which item of one of the file's lists an entry names; none when the entry is missing.
+    /// Which item of one of the file's lists an entry names; null when the entry is missing.
     const Data* TryFollow(const Data& data, std::string_view entry, std::string_view list) const;
     const Data& Follow(const Data& index, std::string_view list) const;
 

@@ -153,6 +153,51 @@ TEST(ModelFile, ReadsTheFarLevelAndMeshesWithoutNormals) {
     EXPECT_TRUE(AreClose(ToyVertex::Unpack(flat.nodes[0].near.vertices[0].normal), Vector3::Forward()));
 }
 
+TEST(ModelFile, SkinnedMeshesStandWhereTheirBonesHoldThem) {
+    // The point on top is the only bone. It was bound where it stands; the mesh has a pose that must not
+    // count.
+    std::string text = Changed(R"("mesh": 0, "children")", R"("mesh": 0, "skin": 0, "children")");
+    text = Changed(R"("materials")", R"("skins": [{"joints": [1], "inverseBindMatrices": 3}], "materials")",
+                   text);
+    text = Changed(R"("NORMAL": 1}, "indices")", R"("NORMAL": 1, "JOINTS_0": 4, "WEIGHTS_0": 5}, "indices")",
+                   text);
+    text = Changed(R"("type": "SCALAR"}])", R"("type": "SCALAR"},
+        {"bufferView": 2, "componentType": 5126, "count": 1, "type": "MAT4"},
+        {"bufferView": 2, "byteOffset": 64, "componentType": 5121, "count": 3, "type": "VEC4"},
+        {"bufferView": 2, "byteOffset": 76, "componentType": 5121, "normalized": true, "count": 3, "type": "VEC4"}])",
+                   text);
+    text = Changed(R"("byteLength": 6}])", R"("byteLength": 6}, {"buffer": 1, "byteLength": 88}])", text);
+    // The bone's binding, then joints and weights of the three corners.
+    std::string skin =
+        "AAAAAAAAAAAAAIA/AAAAAAAAAAAAAIA/AAAAAAAAAAAAAIC/AAAAAAAAAAAAAAAAAABAQAAAwMAAAMDAAACAPw"
+        "AAAAAAAAAAAAAAAP8AAAD/AAAA/wAAAA==";
+    text = Changed(R"("byteLength": 78}])", R"("byteLength": 78}, {"uri": "data:;base64,)" + skin + R"("}])",
+                   text);
+    auto cornerOf = [](const ModelFile& model) {
+        return model.GetPlace(model.nodes[0]).Point(model.nodes[0].near.vertices[1].position);
+    };
+    ModelFile model = ReadTower(text);
+    EXPECT_TRUE(AreClose(cornerOf(model), Vector3{-2, 0, 0}));
+    EXPECT_TRUE(AreClose(ToyVertex::Unpack(model.nodes[0].near.vertices[1].normal), Vector3::Forward()));
+    EXPECT_TRUE(AreClose(model.bounds.Max(), Vector3{0, 3, 0}));
+    // The bone has risen by one and turned round since.
+    model = ReadTower(Changed("[5, 4, 0], \"rotation\": [0, 0.7071068, 0, 0.7071068]",
+                              "[5, 5, 0], \"rotation\": [0, -0.7071068, 0, 0.7071068]", text));
+    EXPECT_TRUE(AreClose(cornerOf(model), Vector3{-10, 1, 6}));
+
+    EXPECT_THROW(ReadTower(Changed(R"("joints": [1])", R"("joints": [2])", text)), FormatError);
+}
+
+TEST(ModelFile, TellsWhatItLeavesOut) {
+    std::string text = Changed(R"("indices": 2)", R"("mode": 1)");
+    text = Changed(R"("name": "wall")", R"("name": "Pane", "alphaMode": "BLEND")", text);
+    EXPECT_THAT(ReadTower(text).leftOut, testing::ElementsAre("lines"));
+    text = Changed(R"({"attributes": {"POSITION": 0, "NORMAL": 1}}]})",
+                   R"({"attributes": {"POSITION": 0}, "material": 0}]})", text);
+    text = Changed(R"([{"nodes": [0]}])", R"([{"nodes": [0, 2]}])", text);
+    EXPECT_THAT(ReadTower(text).leftOut, testing::ElementsAre("lines", "transparency of \"Pane\""));
+}
+
 TEST(ModelFile, RefusesDamageWithAReason) {
     struct Case {
         const char* from;

@@ -14,7 +14,7 @@ namespace Engine::Detail {
 struct ColliderProxy final : TransformWatcher {
     explicit ColliderProxy(Collider& collider);
     ~ColliderProxy() override;
-    /// None when the collider is gone or disabled.
+    /// Null when the collider is gone or disabled.
     static ColliderProxy* TryGet(const Ref<Collider>& collider);
 
     /// The shape, the pose or the rigidbody may be another one.
@@ -25,21 +25,21 @@ struct ColliderProxy final : TransformWatcher {
     Shape shape;
     Collider& collider;
     const SceneObject& object;
-    /// Another one whenever collider or rigidbody begin anew. Never used twice.
+    /// Changes whenever the collider or its rigidbody begins anew. Never used twice.
     unsigned id;
     bool isTrigger = false;
     /// Triggers notice it.
     bool isMover = false;
-    /// Of the rigidbody; none without.
+    /// Of the rigidbody; 0 without one.
     unsigned bodyId = 0;
     Ref<SceneObject> bodyObject;
 
-    btDbvtNode* leaf = nullptr;  // None while there is nothing to touch.
+    btDbvtNode* leaf = nullptr;  // Null while there is nothing to touch.
     int placeInChanged = -1;
     int placeInMovers = -1;
 };
 
-/// All enabled colliders, sorted by place. What has changed is brought up to date when somebody asks.
+/// All enabled colliders, sorted by place. What has changed is brought up to date by the next search.
 class ColliderWorld {
 public:
     static void Update();

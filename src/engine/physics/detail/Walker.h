@@ -31,7 +31,7 @@ public:
 
 private:
     struct Obstacle : Contact {
-        const ColliderProxy* proxy = nullptr;  // None when the way is free.
+        const ColliderProxy* proxy = nullptr;  // Null when the way is free.
     };
 
     void FindObstacles(const Collider& self, Vector3 motion);

@@ -322,7 +322,7 @@ TEST_F(QueryTest, CollidersAreWhereTheirTransformsAreAtThisMoment) {
     EXPECT_FALSE(isAt({0, 0, 5}));
     car->GetTransform()->SetLocalRotation(Quaternion::Euler({0, 90, 0}));
     EXPECT_TRUE(isAt({105, 0, 0}));
-    // Somebody else has asked for the pose in between.
+    // Other code has asked for the pose in between.
     car->GetTransform()->SetLocalPosition({50, 0, 0});
     EXPECT_NEAR(box->WorldBounds().center.x, 55, 1e-3f);
     EXPECT_TRUE(isAt({55, 0, 0}));

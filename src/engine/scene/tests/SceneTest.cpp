@@ -434,7 +434,7 @@ TEST_F(SceneTest, TemplatesStayUntilUnusedOnesAreUnloaded) {
     int before = CountObjects();
     Ref<Witness> car = Instantiate(Assets::TryLoad<SceneObject>("Car"))->TryGetComponent<Witness>();
     Ref<SceneObject> shed = Assets::TryLoad<SceneObject>("Shed");
-    // Copies need no template, and whoever refers to a part needs all of it.
+    // Copies need no template, and a reference to a part needs all of it.
     EXPECT_EQ(unload(), 2);
     Ref<SceneObject> bolt =
         Assets::TryLoad<SceneObject>("Car")->GetTransform()->TryFindChild("Front/Bolt")->GetSceneObject();

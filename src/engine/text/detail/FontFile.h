@@ -24,7 +24,7 @@ struct ShapedGlyph {
 /// One font file and the two libraries that read it.
 class FontFile {
 public:
-    /// None when it is no scalable font.
+    /// Null when it is no scalable font.
     static std::unique_ptr<FontFile> TryOpen(const std::string& path);
     ~FontFile();
 

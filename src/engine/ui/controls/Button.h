@@ -12,7 +12,7 @@ public:
     static const Type<Button> type;
 
     Observable<> OnClick() const { return clicked; }
-    /// As if somebody had pressed it.
+    /// As if the player had pressed it.
     void Click();
 
     void OnPointerClick(PointerEvent& event) override;

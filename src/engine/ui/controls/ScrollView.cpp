@@ -13,7 +13,7 @@
 namespace Engine {
 namespace {
 
-/// How far rubber gives way when somebody pulls so far, at a view of that length.
+/// How far rubber gives way to a pull of that length, at a view of that length.
 float Give(float pull, float length) {
     if (length <= 0) return 0;
     float give = (1 - 1 / (std::abs(pull) * 0.55f / length + 1)) * length;

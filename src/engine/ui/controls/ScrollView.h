@@ -7,9 +7,9 @@
 namespace Engine {
 
 /// Shows a part of its content, which a finger or the wheel moves. Let go, it runs on and comes to rest; past
-/// its ends it gives like rubber. Moves the content's anchored position, and others may write that, too.
+/// its ends it gives like rubber. Moves the content's anchored position, which other code may write, too.
 ///
-/// Without it being enabled nobody can scroll.
+/// While it is disabled, the player cannot scroll.
 class ScrollView final : public UiComponent, public DragHandler, public WheelHandler {
 public:
     static const Type<ScrollView> type;

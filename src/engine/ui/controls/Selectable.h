@@ -26,7 +26,7 @@ struct StateColors {
     float fade = 0.08f;
 };
 
-/// Take the place of the picture's sprite; none leaves that.
+/// Take the place of the picture's sprite; where one is null, that sprite stays.
 struct StateSprites {
     static const Type<StateSprites> type;
     const Ref<Sprite>& Of(SelectionState state) const;
@@ -37,7 +37,7 @@ struct StateSprites {
     Ref<Sprite> disabled;
 };
 
-/// Where gamepad and keys lead from a control. Automatic finds the nearest one in each direction, where none
+/// Where gamepad and keys lead from a control. Automatic finds the nearest one in each direction, unless one
 /// is named.
 struct Navigation {
     static const Type<Navigation> type;
@@ -84,7 +84,7 @@ public:
 
     const Navigation& GetNavigation() const { return navigation; }
     void SetNavigation(const Navigation& newNavigation) { navigation = newNavigation; }
-    /// None when nothing lies there. Prefers what is in view to what must be scrolled there first, except in
+    /// Null when nothing lies there. Prefers what is in view to what must be scrolled there first, except in
     /// the scroll view around this control.
     Ref<Selectable> FindNeighbour(MoveDirection direction);
 
@@ -112,7 +112,7 @@ protected:
     void OnCanvasGroupChanged() override;
     /// Looks pressed for a moment, as after a submit.
     void Flash();
-    /// What was selected by touch does not show it until gamepad or keys are used.
+    /// A control that was selected by touch does not show it until gamepad or keys are used.
     void RevealSelection();
 
 private:
@@ -125,13 +125,14 @@ private:
     // Saved.
     bool isInteractable = true;
     Transition transition = Transition::Color;
-    Ref<Graphic> graphic;  // None is that of the face, or the object's own.
+    Ref<Graphic> graphic;  // Null means that of the face, or the object's own.
     StateColors colors;
     /// Takes the colours' alpha, for a control that fades as a whole.
     Ref<CanvasGroup> whole;
     StateSprites sprites;
     Navigation navigation;
-    /// What moves when it is pressed, like a key. Lies in the middle of its anchors otherwise.
+    /// The part that moves when the control is pressed, like a key. When it is not pressed, it lies in the
+    /// middle of its anchors.
     Ref<RectTransform> face;
     Vector2 pressedShift{0, -5};
     Ref<Graphic> ring;  // Seen while it is selected.

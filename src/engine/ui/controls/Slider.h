@@ -13,7 +13,7 @@ public:
     static const Type<Slider> type;
 
     float Value() const { return value; }
-    /// Within the limits. Tells everybody when that is a change.
+    /// Kept within the limits. Subscribers are told when that is a change.
     void SetValue(float newValue) { Set(newValue, true); }
     void SetValueQuietly(float newValue) { Set(newValue, false); }
     Observable<float> OnChanged() const { return changed; }

@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-/// A line that the player can write, or several. Begins with a touch or a submit, which also brings the
-/// keyboard of a device that has none; ends with the enter key, a touch elsewhere or Escape.
+/// A text of one or several lines that the player can write. Begins with a touch or a submit, which also
+/// shows the keyboard of a phone; ends with the enter key, a touch elsewhere or Escape.
 ///
 /// What an input method is still composing shows in its place, underlined, and is no part of the text yet.
 class TextField final : public Selectable,
@@ -23,10 +23,10 @@ public:
     static const Type<TextField> type;
 
     std::string GetText() const;
-    /// Cut at the limit. Tells everybody when that is a change.
+    /// Cut at the limit. Subscribers are told when that is a change.
     void SetText(std::string_view newText) { Set(newText, true); }
     void SetTextQuietly(std::string_view newText) { Set(newText, false); }
-    /// In UTF-16 units; 0 is none.
+    /// In UTF-16 units; 0 means no limit.
     int Limit() const { return limit; }
     void SetLimit(int units) { limit = units; }
 
@@ -67,7 +67,7 @@ private:
     std::size_t PlaceAt(const PointerEvent& event) const;
     /// In the label's layout.
     std::size_t PlaceAt(Vector2 point) const;
-    /// One line up or down.
+    /// Up or down by that many lines.
     void MoveCaretAcross(int lines, bool selects);
     void Show();
     void ShowMarks();
@@ -80,7 +80,7 @@ private:
     Ref<SceneObject> placeholder;  // Seen while nothing is written.
     Ref<TextMarks> marks;
     int limit = 0;
-    bool hasLines = false;  // The enter key begins another one.
+    bool hasLines = false;  // The enter key begins a new one.
     MethodCalls onFinished;
 
     // This run only.
@@ -93,7 +93,7 @@ private:
     int caretLine = 0;
     float caretX = 0;
     bool isWriting = false;
-    double caretTime = 0;  // When it moved last: it does not blink on its way.
+    double caretTime = 0;  // When it last moved: a moving caret does not blink.
     double nextRepeat = 0;
     Subject<std::string> changed;
     Subject<std::string> finished;

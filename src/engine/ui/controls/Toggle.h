@@ -12,7 +12,7 @@ public:
     static const Type<Toggle> type;
 
     bool IsOn() const { return isOn; }
-    /// Tells everybody when that is a change.
+    /// Subscribers are told when that is a change.
     void SetOn(bool on) { Set(on, true); }
     void SetOnQuietly(bool on) { Set(on, false); }
     Observable<bool> OnChanged() const { return changed; }
@@ -55,7 +55,7 @@ public:
     /// Whether the one that is on can be put off by hand.
     bool AllowsNone() const { return allowsNone; }
     void SetAllowsNone(bool allows) { allowsNone = allows; }
-    /// None when all are off.
+    /// Null when all are off.
     Ref<Toggle> Active() const;
 
 private:

@@ -23,7 +23,7 @@
 namespace Engine::Detail {
 namespace {
 
-const PropertyId mainTexture = "_MainTex", glyphTexture = "_Glyphs", alphaCut = "_AlphaCut";
+const PropertyId mainTexture = Material::MainTextureId(), glyphTexture = "_Glyphs", alphaCut = "_AlphaCut";
 Kept<Material> ownMaterial;
 
 /// A vertex as the driver gets it: the beginning of a UiVertex, then what the canvas asks for.

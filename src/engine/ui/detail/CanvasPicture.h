@@ -20,12 +20,12 @@ namespace Detail {
 
 class CanvasPicture;
 
-/// What a draw needs beside its mesh. None of these is the UI's own material, and no texture.
+/// What a draw needs beside its mesh. Null means the UI's own material, and no texture.
 struct GraphicLook {
     Ref<Material> material;
     Ref<Texture> texture;
     Ref<Texture> glyphs;
-    bool isAlive = false;  // The texture's contents change without a word, as those of a film.
+    bool isAlive = false;  // The texture's contents change without notice, as those of a film.
 
     /// Whether both can be drawn at once; the UI's own material passes over what it does not need.
     bool GoesWith(const GraphicLook& other) const;
@@ -97,8 +97,8 @@ private:
     friend class GraphicMesh;
     /// One graphic in its place, or the shape of a mask.
     struct Element {
-        Graphic* graphic = nullptr;  // None for a mere rectangle.
-        Rect area;                   // Of such.
+        Graphic* graphic = nullptr;  // Null for a mere rectangle.
+        Rect area;                   // Of a mere rectangle.
         Matrix4x4 matrix;
         float alpha = 1;
         Stencil stencil;

@@ -14,12 +14,12 @@ namespace Engine {
 /// Something under a point of the screen.
 struct PointerHit {
     Ref<SceneObject> object;
-    /// None for what lies on the screen.
+    /// Null for what lies on the screen.
     Ref<Camera> camera;
 };
 
-/// Brings the player's hands to the UI: once a frame, before all ordinary updates, it tells the objects below
-/// fingers and mouse what happens to them, and moves the selection with gamepad and keys. See Handlers.h.
+/// Brings input to the UI: once a frame, before all ordinary updates, it tells the objects below fingers and
+/// mouse what happens to them, and moves the selection with gamepad and keys. See Handlers.h.
 ///
 /// When the selected control goes away or something covers it, nothing is selected in its place at once,
 /// because the player may be using his fingers. The next press on gamepad or keyboard then brings back the
@@ -32,7 +32,7 @@ public:
 
     EventSystem();
 
-    /// None while none is active: then the UI takes no notice of the player.
+    /// Null while no event system is active: then the UI takes no notice of the player.
     static Ref<EventSystem> Current();
 
     /// All that a touch there could reach, the topmost first: graphics by canvas and place in the hierarchy,
@@ -45,16 +45,16 @@ public:
     float DragThreshold() const { return dragThreshold; }
     void SetDragThreshold(float pixels) { dragThreshold = pixels; }
 
-    /// Who is moved from and submitted to. None when it has been destroyed.
+    /// The object that gamepad and keys move from and submit to. Null when it has been destroyed.
     const Ref<SceneObject>& Selected() const { return selected; }
-    /// Null clears the selection. Whoever wants none for a while clears it in each frame: until that ends,
-    /// gamepad and keys bring nothing back.
+    /// Null clears the selection. To keep it clear, do so in each frame: meanwhile gamepad and keys bring
+    /// nothing back.
     void SetSelected(const Ref<SceneObject>& object);
 
 private:
     struct Pointer {
         PointerEvent event;
-        Ref<SceneObject> clicked;  // Who took the press and may be clicked.
+        Ref<SceneObject> clicked;  // The object that took the press and may be clicked.
     };
 
     friend struct EventSystemStep;

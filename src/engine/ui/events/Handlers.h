@@ -7,9 +7,9 @@ struct PointerEvent;
 /// Where a stick or an arrow key leads.
 enum class MoveDirection : unsigned char { Left, Up, Right, Down };
 
-// What a component may hear from the event system. It implements the interfaces that it wants, and hears
-// while it is active and enabled. Each event goes to the nearest object that has somebody for it: the one
-// under the pointer, or one above that in the hierarchy.
+// What a component may hear from the event system. It implements the interfaces that it wants, and is called
+// while it is active and enabled. Each event goes to the nearest object with a component that handles it: the
+// object under the pointer, or one above it in the hierarchy.
 
 /// On every object from the one under the pointer upwards.
 class HoverHandler {

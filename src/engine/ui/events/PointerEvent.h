@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-/// What a finger or a mouse does to the UI. One lasts from press to release, and everybody who hears of it
-/// may write to it. Positions are pixels from the lower left corner of the screen.
+/// What a finger or a mouse does to the UI. One lasts from press to release, and every handler may write to
+/// it. Positions are pixels from the lower left corner of the screen.
 ///
 /// Code may make events of its own and send them to any object; their pointers count from 10000.
 struct PointerEvent {
@@ -20,13 +20,14 @@ struct PointerEvent {
     /// Notches of the wheel.
     Vector2 wheel;
 
-    /// The topmost thing under the pointer. None over nothing.
+    /// The topmost thing under the pointer. Null when there is nothing.
     Ref<SceneObject> target;
-    /// What the target is seen through, and what it was at the time of the press. None on the screen.
+    /// What the target is seen through, and what it was at the time of the press. Null for what lies on the
+    /// screen.
     Ref<Camera> camera;
     Ref<Camera> pressCamera;
 
-    /// Who hears of the release, and of the drag.
+    /// The object that gets the release, and the drag.
     Ref<SceneObject> pressed;
     Ref<SceneObject> dragged;
     bool isDragging = false;

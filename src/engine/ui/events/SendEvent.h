@@ -9,11 +9,11 @@ namespace Detail {
 void LogEventError(const Component& component);
 }  // namespace Detail
 
-/// Lets an object hear of an event, as if the event system had sent it:
+/// Sends an event to an object, as if the event system had sent it:
 ///
 ///     SendEvent(cell, &PressHandler::OnPointerDown, event);
 ///
-/// False when nobody there listens. An error of a listener is logged.
+/// False when no component there handles it. An error of a handler is logged.
 template <class Handler, class... Parameters, class... Arguments>
 bool SendEvent(const Ref<SceneObject>& object, void (Handler::*callback)(Parameters...),
                Arguments&&... arguments) {
@@ -26,8 +26,8 @@ bool SendEvent(const Ref<SceneObject>& object, void (Handler::*callback)(Paramet
            });
 }
 
-/// Who would hear of an event that happens to the object: itself or the nearest one above it. None when
-/// nobody would.
+/// The object that would get an event which happens to this one: itself or the nearest one above it that
+/// handles it. Null when there is none.
 template <class Handler>
 Ref<SceneObject> FindHandler(const Ref<SceneObject>& object) {
     if (!object) return nullptr;

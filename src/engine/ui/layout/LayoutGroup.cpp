@@ -59,7 +59,7 @@ void LayoutGroup::Place(RectTransform& child, Axis axis, float offset, float siz
     int i = int(axis);
     float anchor = axis == Axis::Horizontal ? 0 : 1, pivot = child.Pivot()[i];
     float position = axis == Axis::Horizontal ? offset + size * pivot : -offset - size * (1 - pivot);
-    // What stays where it was tells nobody.
+    // A child that lies there already is not marked as changed.
     if (child.AnchorMin()[i] == anchor && child.AnchorMax()[i] == anchor && child.SizeDelta()[i] == size &&
         child.AnchoredPosition()[i] == position)
         return;

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// Arranges children one after the other. Room that is left over goes to those who asked for a share of it;
-/// where there is too little, all shrink alike, as far as they can.
+/// Arranges children one after the other. Room that is left over goes to the children that ask for a share of
+/// it; where there is too little, all shrink alike, as far as they can.
 class LineLayout : public LayoutGroup {
 public:
     static const Type<LineLayout> type;

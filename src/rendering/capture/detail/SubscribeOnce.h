@@ -6,7 +6,7 @@
 
 namespace Zelk::Detail {
 
-/// Calls the function with the next value. An error in it is logged and concerns nobody else.
+/// Calls the function with the next value. An error in it is logged and does not reach the other subscribers.
 template <class T>
 Subscription SubscribeOnce(const Observable<T>& stream, Function<void(const T&)> callback) {
     return stream.First().Subscribe([callback](const T& value) {

@@ -7,7 +7,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "save_data/records/detail/StoredConstants.h"
+#include "save_data/boxes/detail/StoredConstants.h"
 
 namespace Zelk {
 namespace {
@@ -35,15 +35,15 @@ void RequireName(const std::string& name) {
 }  // namespace
 
 FileBoxImage::FileBoxImage(std::int64_t capacity, int maxEntry, bool isFixed)
-    : fileInfoMax(FindIndexList::Align(maxEntry)), isFixed(isFixed), useIndexList(fileInfoMax) {
+    : slotCount(FindIndexList::Align(maxEntry)), isFixed(isFixed), usedSlots(slotCount) {
     bytes.resize(std::size_t(std::max(capacity, InfoSpace())));
     bytes[0] = formatVersion;
     for (std::uint32_t copy = 0; copy < countCopies; copy++) {
-        std::uint32_t stored = std::uint32_t(fileInfoMax) + copy * Stored::countCopyOffset;
+        std::uint32_t stored = std::uint32_t(slotCount) + copy * Stored::countCopyOffset;
         WriteNumber(4 + copy * 8, stored);
         WriteNumber(8 + copy * 8, Check(stored));
     }
-    emptyList.Add(InfoSpace(), Length() - InfoSpace());
+    freeSpace.Add(InfoSpace(), Length() - InfoSpace());
 }
 
 FileBoxImage FileBoxImage::Load(std::string bytes, std::int64_t firstCapacity, int firstMaxEntry,
@@ -60,9 +60,9 @@ FileBoxImage FileBoxImage::Load(std::string bytes, std::int64_t firstCapacity, i
     }
     if (slots < 0 || slots % 64 != 0 || InfoSpace(slots) > image.Length())
         throw FormatError("The file box has lost its index.");
-    image.fileInfoMax = int(slots);
+    image.slotCount = int(slots);
     image.isNewFile = false;
-    for (int index = 0; index < image.fileInfoMax; index++) image.ReadSlot(index);
+    for (int index = 0; index < image.slotCount; index++) image.ReadSlot(index);
     image.Claim();
     image.Fit(firstCapacity, firstMaxEntry);
     return image;
@@ -108,13 +108,13 @@ void FileBoxImage::ReadSlot(int index) {
 
 /// Finds out what is free.
 void FileBoxImage::Claim() {
-    useIndexList.Create(fileInfoMax);
-    emptyList = {};
-    emptyList.Add(InfoSpace(), Length() - InfoSpace());
+    usedSlots.Create(slotCount);
+    freeSpace = {};
+    freeSpace.Add(InfoSpace(), Length() - InfoSpace());
     std::erase_if(entities, [&](const auto& entry) {
         const auto& [key, entity] = entry;
-        if (emptyList.Take(entity.position, entity.size)) {
-            useIndexList.SetIndex(entity.index);
+        if (freeSpace.Take(entity.position, entity.size)) {
+            usedSlots.SetIndex(entity.index);
             return false;
         }
         Log::Error(
@@ -127,13 +127,13 @@ void FileBoxImage::Claim() {
 
 /// Gives back what the file has far too much of.
 void FileBoxImage::Fit(std::int64_t firstCapacity, int firstMaxEntry) {
-    int slots = fileInfoMax;
+    int slots = slotCount;
     if (slots > 2 * GetEntryCount())
         slots = FindIndexList::Align(std::max(firstMaxEntry, 2 * GetEntryCount()));
     std::int64_t capacity = std::max(Length(), firstCapacity);
     std::int64_t used = GetUsedSize();
     if (capacity > 2 * used) capacity = std::max(firstCapacity, 2 * used);
-    if (slots != fileInfoMax || capacity != Length()) Restructure(capacity, slots);
+    if (slots != slotCount || capacity != Length()) Restructure(capacity, slots);
 }
 
 const FileBoxImage::Entity* FileBoxImage::TryFind(const FileBoxKey& key) const {
@@ -165,8 +165,8 @@ void FileBoxImage::Write(const FileBoxKey& key, std::string_view content, SaveDa
     Entity entity{place.index, place.position, std::int64_t(content.size()), version};
     content.copy(&bytes[std::size_t(entity.position)], content.size());
     WriteSlot(entity, key.Value());
-    useIndexList.SetIndex(entity.index);
-    emptyList.Take(entity.position, entity.size);
+    usedSlots.SetIndex(entity.index);
+    freeSpace.Take(entity.position, entity.size);
     entities.emplace(key, entity);
     if (!isNewFile) fresh.emplace(entity.index, entity);
     isChanged = true;
@@ -192,8 +192,8 @@ void FileBoxImage::Delete(const Entity& entity) {
 }
 
 void FileBoxImage::Free(const Entity& entity) {
-    useIndexList.ResetIndex(entity.index);
-    emptyList.Add(entity.position, entity.size);
+    usedSlots.ResetIndex(entity.index);
+    freeSpace.Add(entity.position, entity.size);
 }
 
 void FileBoxImage::FreeLeaving() {
@@ -216,15 +216,15 @@ void FileBoxImage::WriteSlot(const Entity& entity, const std::string& name) {
 
 FileBoxImage::Place FileBoxImage::FindEmpty(std::int64_t dataSize) {
     for (int round = 0; round < 8; round++) {
-        std::optional<std::int64_t> position = emptyList.TryFind(dataSize);
-        int index = position ? useIndexList.FindEmptyIndex() : -1;
+        std::optional<std::int64_t> position = freeSpace.TryFind(dataSize);
+        int index = position ? usedSlots.FindEmptyIndex() : -1;
         if (index >= 0) return {index, *position};
 
-        int slots = position ? std::max(fileInfoMax * 3 / 2, 1) : fileInfoMax;
-        bool hasRoom = position && InfoSpace(slots) < emptyList.Total();
+        int slots = position ? std::max(slotCount * 3 / 2, 1) : slotCount;
+        bool hasRoom = position && InfoSpace(slots) < freeSpace.Total();
         if (!leaving.empty() || (!position && round == 0))
             // Brings all free space together, with what the old file still needs.
-            Restructure(Length(), fileInfoMax);
+            Restructure(Length(), slotCount);
         else if (hasRoom)
             Restructure(Length(), slots);
         else if (isFixed)
@@ -239,13 +239,13 @@ FileBoxImage::Place FileBoxImage::FindEmpty(std::int64_t dataSize) {
 void FileBoxImage::Restructure(std::int64_t capacity, int slots) {
     FileBoxImage next(std::min(capacity, longestFile), slots, isFixed);
     for (const auto& [key, entity] : entities) {
-        std::optional<std::int64_t> position = next.emptyList.TryFind(entity.size);
+        std::optional<std::int64_t> position = next.freeSpace.TryFind(entity.size);
         if (!position) throw NotEnoughCapacityException();
         Entity moved{next.GetEntryCount(), *position, entity.size, entity.version};
         GetBytes(entity).copy(&next.bytes[std::size_t(moved.position)], std::size_t(moved.size));
         next.WriteSlot(moved, key.Value());
-        next.useIndexList.SetIndex(moved.index);
-        next.emptyList.Take(moved.position, moved.size);
+        next.usedSlots.SetIndex(moved.index);
+        next.freeSpace.Take(moved.position, moved.size);
         next.entities.emplace_hint(next.entities.end(), key, moved);
     }
     next.isChanged = true;
@@ -261,7 +261,7 @@ void FileBoxImage::Flush(const std::string& path) {
         else
             FlushInPlace(path);
     } catch (...) {
-        // Nobody knows how much has arrived, so the next flush makes a new file.
+        // It is unknown how much has arrived, so the next flush makes a new file.
         ForgetFile();
         throw;
     }

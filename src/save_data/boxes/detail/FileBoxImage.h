@@ -46,7 +46,7 @@ public:
     std::string_view GetBytes(const Entity& entity) const;
     std::vector<FileBoxKey> GetKeys() const;
     int GetEntryCount() const { return int(entities.size()); }
-    std::int64_t GetEmptySpace() const { return emptyList.Total(); }
+    std::int64_t GetEmptySpace() const { return freeSpace.Total(); }
     /// All entries and the slots.
     std::int64_t GetUsedSize() const;
     const std::string& GetFile() const { return bytes; }
@@ -60,7 +60,7 @@ public:
     /// Brings the changes to the disk: in place, or with a new file that takes the old one's place. When it
     /// throws, the next flush tries again, and the file is still whole.
     void Flush(const std::string& path);
-    /// Nobody knows what is on the disk: the next flush makes a new file.
+    /// What is on the disk is unknown: the next flush makes a new file.
     void ForgetFile();
 
 private:
@@ -68,7 +68,7 @@ private:
         bool operator()(const FileBoxKey& a, const FileBoxKey& b) const { return a.Value() < b.Value(); }
     };
 
-    std::int64_t InfoSpace() const { return InfoSpace(fileInfoMax); }
+    std::int64_t InfoSpace() const { return InfoSpace(slotCount); }
     static std::int64_t InfoSpace(std::int64_t slots) { return headerSize + slots * infoSize; }
     std::int64_t Length() const { return std::int64_t(bytes.size()); }
     std::size_t SlotStart(int index) const { return std::size_t(InfoSpace(index)); }
@@ -91,11 +91,11 @@ private:
     void FlushInPlace(const std::string& path) const;
 
     std::string bytes;
-    int fileInfoMax;
+    int slotCount;
     bool isFixed;
     std::map<FileBoxKey, Entity, ByValue> entities;
-    FreeSpace emptyList;
-    FindIndexList useIndexList;
+    FreeSpace freeSpace;
+    FindIndexList usedSlots;
 
     // What the disk does not have yet.
     bool isChanged = false;

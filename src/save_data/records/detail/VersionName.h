@@ -12,9 +12,9 @@ namespace Zelk {
 class VersionName {
 public:
     static std::string Make(const std::string& key, std::int64_t date);
-    /// None when the name is not that of a version.
+    /// Empty when the name is not that of a version.
     static std::optional<std::string> TryGetKey(std::string_view name);
-    /// None also when there is no such minute.
+    /// Empty also when there is no such minute.
     static std::optional<std::int64_t> TryGetDate(std::string_view name);
 };
 

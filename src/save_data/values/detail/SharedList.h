@@ -15,7 +15,8 @@
 
 namespace Zelk {
 
-/// A list that outlives its replacement for those who are still walking over it. A copy has its own elements.
+/// A list whose elements stay alive for loops that still run over them when the list is replaced. A copy has
+/// its own elements.
 template <class T>
 class SharedList {
 public:
@@ -61,8 +62,8 @@ private:
     std::shared_ptr<std::vector<T>> items = std::make_shared<std::vector<T>>();
 };
 
-/// Base of lists whose elements are found by a key. Only the list is saved; where each key stands is found
-/// out when somebody first asks. One thread at a time.
+/// Base of lists whose elements are found by a key. Only the list is saved; the places of the keys are worked
+/// out at the first search. One thread at a time.
 template <class Element, class K>
 class KeyedList {
 public:
@@ -134,7 +135,7 @@ protected:
         if constexpr (std::is_same_v<Element, K>)
             return element;
         else
-            return element.k;
+            return element.key;
     }
 
     SharedList<Element> list;

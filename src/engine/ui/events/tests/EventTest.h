@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// A UI of 640 x 320 pixels and somebody who touches it.
+/// A UI of 640 x 320 pixels, and a player's hands.
 class EventTest : public UiTest {
 protected:
     ~EventTest() override { Input::Reset(); }

@@ -42,7 +42,7 @@ UI:
     EXPECT_THAT(Of("Row", 0, true), ElementsAre(60, 145, 5, 135));
     EXPECT_THAT(Of("Row", 0, false), ElementsAre(20, 90, 5, 245));
     EXPECT_THAT(Of("Row", 1, false), ElementsAre(30, 40, 5, 40));
-    // Too little room: whoever can shrinks.
+    // Too little room: those shrink that can.
     Get<RectTransform>("Row").SetSize({190, 100});
     Step();
     Step();

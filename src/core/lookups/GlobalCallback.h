@@ -7,7 +7,7 @@
 
 namespace Zelk {
 
-/// Base of marks for functions that are called by whoever asks for their mark.
+/// Base of marks for functions. Code that asks for a mark gets all functions with it:
 ///
 ///     struct BeforeExport : GlobalCallbackAttribute {};
 ///     static const GlobalCallbackMark checkNames(&CheckNames, BeforeExport());

@@ -1,4 +1,4 @@
-#include "rendering/capture/Downscaling.h"
+#include "rendering/sharing/Downscaling.h"
 
 #include "geometry/PerceptualDownscaling.h"
 #include "rendering/targets/RenderTextureUtil.h"

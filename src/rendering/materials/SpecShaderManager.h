@@ -5,8 +5,8 @@
 
 namespace Zelk {
 
-/// How much the device can draw. Shaders see it as one of the keywords ZELK_SPEC_LOW, _MEDIUM and _HIGH, once
-/// somebody has set it; effects ask for it as a number.
+/// How much the device can draw. Once it is set, shaders see it as one of the keywords ZELK_SPEC_LOW, _MEDIUM
+/// and _HIGH; effects ask for it as a number.
 class SpecShaderManager final : public Object {
 public:
     enum SpecKind { LOW, MEDIUM, HIGH };

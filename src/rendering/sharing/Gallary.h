@@ -11,7 +11,7 @@ namespace Zelk {
 class Gallary {
 public:
     static bool IsEnable() { return true; }
-    // True only when it is there now.
+    // True only when the picture has arrived there.
     static bool SaveToCameraRoll(const Ref<Texture2D>& image);
     static bool SaveToCameraRoll(const std::string& path);
 };

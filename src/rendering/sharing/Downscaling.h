@@ -7,7 +7,7 @@ namespace Zelk {
 
 class Downscaling {
 public:
-    /// A copy that is small enough to be sent: at most 800 pixels on its longer side.
+    /// A copy that is small enough to be shared: at most 800 pixels on its longer side.
     static Ref<Texture2D> Downscale(const Ref<Texture2D>& texture);
 };
 

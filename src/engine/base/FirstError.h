@@ -2,9 +2,9 @@
 
 #include <exception>
 
-namespace Zelk {
+namespace Engine {
 
-/// For steps that must all be taken, whatever some of them throw: the first error comes out at the end.
+/// For steps that must all be taken, even when some of them throw: the first error is thrown at the end.
 class FirstError {
 public:
     template <class Step>
@@ -23,4 +23,4 @@ private:
     std::exception_ptr error;
 };
 
-}  // namespace Zelk
+}  // namespace Engine

@@ -1,4 +1,4 @@
-#include "rendering/capture/Gallary.h"
+#include "rendering/sharing/Gallary.h"
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"

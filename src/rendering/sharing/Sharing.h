@@ -7,8 +7,8 @@
 
 namespace Zelk {
 
-/// Sends a picture or a film to other people. This device has no way to do so: every answer is no, and nobody
-/// is called back.
+/// Sends a picture or a film to other people. This device has no way to do so: every answer is no, and no
+/// callback is called.
 class Sharing {
 public:
     static bool IsEnable() { return false; }

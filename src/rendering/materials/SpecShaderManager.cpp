@@ -1,4 +1,4 @@
-#include "core/lookups/SpecShaderManager.h"
+#include "rendering/materials/SpecShaderManager.h"
 
 #include "core/lookups/CachedShaderKeyword.h"
 #include "core/objects/SingletonUtil.h"

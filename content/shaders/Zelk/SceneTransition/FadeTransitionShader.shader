@@ -1,0 +1,9 @@
+# The old picture becomes black, then black gives way to the new one.
+shader   Zelk/SceneTransition/FadeTransitionShader
+texture  _MainTex
+vector   _TransitionProgressParam    # Fade-out, time covered, fade-in.
+
+fragment
+void main() {
+    result = vec4(texture(_MainTex, uv).rgb * (1.0 - _TransitionProgressParam.x), 1.0 - _TransitionProgressParam.z);
+}

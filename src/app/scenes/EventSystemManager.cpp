@@ -1,0 +1,29 @@
+#include "app/scenes/EventSystemManager.h"
+
+#include "core/objects/SingletonUtil.h"
+#include "engine/assets/Assets.h"
+#include "engine/scene/Instantiate.h"
+
+namespace Zelk {
+
+const Type<EventSystemManager> EventSystemManager::type{"Zelk::EventSystemManager", Component::type};
+
+const Ref<EventSystemManager>& EventSystemManager::Instance() {
+    return SingletonUtil::Require<EventSystemManager>();
+}
+
+void EventSystemManager::OnUpdate() {
+    constexpr int usual = 30;
+    if (Ref<EventSystem> events = EventSystem::Current())
+        events->SetDragThreshold(float(table.Enabled() ? table.Params() : usual));
+}
+
+void EventSystemManager::Activate() {
+    if (EventSystem::Current() || eventSystem) return;
+    eventSystem = Instantiate(Assets::TryLoad<SceneObject>("EventSystem"));
+    eventSystem->Persist();
+}
+
+void EventSystemManager::Deactivate() { DestroyNow(eventSystem); }
+
+}  // namespace Zelk

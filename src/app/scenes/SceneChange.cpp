@@ -1,0 +1,113 @@
+#include "app/scenes/SceneChange.h"
+
+#include "app/scenes/SceneTransitionTrigger.h"
+#include "app/time/TimeScaleManager.h"
+#include "engine/base/Log.h"
+#include "engine/rendering/Camera.h"
+#include "input/cameras/CameraHolder.h"
+#include "input/gamepad/InputMonitor.h"
+
+namespace Zelk {
+
+const Type<SceneTransitionTrigger> SceneTransitionTrigger::type{"Zelk::SceneTransitionTrigger",
+                                                                Component::type};
+
+SceneChange::SceneChange(Kind kind, std::shared_ptr<SceneInfo> scene)
+    : kind(kind), scene(std::move(scene)), loader(std::make_shared<SceneLoader>(ListFor(kind, this->scene))) {
+    before = SceneTransitionManager::Instance()->GetCurrentSceneInfo();
+}
+
+std::string SceneChange::ListFor(Kind kind, const std::shared_ptr<SceneInfo>& scene) {
+    if (kind != Kind::Pop) return scene ? scene->sceneName : "";
+    const auto& stack = SceneTransitionManager::Instance()->sceneStack;
+    return stack.size() >= 2 ? stack[stack.size() - 2]->sceneName : "";
+}
+
+void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
+    canvas->IsSceneChange = loader->IsSceneChange();
+    camera = CameraHolder::Main();
+    if (loader->IsSceneLoad()) loader->PreStartLoading();
+
+    InputMonitor::Instance()->DisableCurrentActiveType();
+    untilEnd.AddPostProcess([] { InputMonitor::Instance()->EnableCurrentActiveType(); });
+    if (loader->IsSceneChange()) {
+        auto time = TimeScaleManager::Instance()->Register({.priority = 2147483647});
+        untilArrival.AddDispose(time);
+        canvas->OnFadeoutProgress()
+            .Subscribe([time](float progress) {
+                time->SetParams([&](TimeScaleManager::Params& params) { params.timeScale = 1 - progress; })
+                    ->SetEnabled();
+            })
+            .Detach();
+    }
+
+    // The canvas keeps its listeners, and they keep this, until its next use.
+    auto self = shared_from_this();
+    canvas->OnStartFadeoutAsync(PutThingsAway);
+    canvas->OnStartFadeout().Subscribe([self] { self->Cover(); }).Detach();
+    canvas->OnEndFadeout()
+        .Subscribe([self] {
+            if (self->loader->IsSceneLoad()) self->loader->StartLoading();
+        })
+        .Detach();
+    canvas->OnCancelFadeout().Subscribe([self] { self->CallOff(); }).Detach();
+    canvas->OnFadinPred([self] {
+        return self->loader->IsDone() && !SceneTransitionManager::Instance()->pauseList.Enabled();
+    });
+    canvas->OnStartFadein().Subscribe([self] { self->Arrive(); }).Detach();
+    canvas->OnFadinAfterPred([] { return !SceneTransitionManager::Instance()->pauseListAfter->Enabled(); });
+    canvas->OnEndFadein()
+        .Subscribe([self] {
+            if (self->hasArrived) self->untilEnd.DestroyAllResources();
+        })
+        .Detach();
+    canvas->Begin();
+}
+
+Task<> SceneChange::PutThingsAway() {
+    for (const Ref<SceneTransitionTrigger>& trigger : Scenes::FindAll<SceneTransitionTrigger>())
+        if (trigger) co_await trigger->OnSceneChange();
+}
+
+void SceneChange::Cover() {
+    if (camera) camera->SetEnabled(false);
+    CameraHolder::Set();
+}
+
+void SceneChange::ShowGame() {
+    if (camera) camera->SetEnabled(true);
+    untilArrival.DestroyAllResources();
+}
+
+void SceneChange::CallOff() {
+    loader->Cancel();
+    ShowGame();
+    if (loader->IsSceneLoad()) loader->FinishLoading();
+    CameraHolder::Set();
+    untilEnd.DestroyAllResources();
+}
+
+void SceneChange::Arrive() {
+    if (!loader->IsDone()) {
+        // The canvas was stopped, but the old scenes may be gone already.
+        StartTask(SceneTransitionManager::Instance(),
+                  [self = shared_from_this()] { return self->ArriveWhenLoaded(); });
+        return;
+    }
+    hasArrived = true;
+    if (loader->HasFailed())
+        Log::Error("The scene change is called off, and the player stays where he was.");
+    else
+        SceneTransitionManager::Instance()->CommitCurrentScene(kind, scene, before);
+    ShowGame();
+    if (loader->IsSceneLoad()) loader->FinishLoading();
+    CameraHolder::Set();
+}
+
+Task<> SceneChange::ArriveWhenLoaded() {
+    co_await WaitUntil([this] { return loader->IsDone(); });
+    Arrive();
+    untilEnd.DestroyAllResources();
+}
+
+}  // namespace Zelk

@@ -1,0 +1,134 @@
+#include "app/transitions/TransitionCanvas.h"
+#include "app/display/ScreenResolutionManager.h"
+#include "app/transitions/TransitionScreenCopies.h"
+#include "core/lookups/CachedObjects.h"
+#include "core/numbers/RandExt.h"
+#include "core/numbers/Xor128.h"
+#include "core/pools/CommandBufferPool.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/scene/RectTransform.h"
+#include "rendering/passes/BluredMipsGenerator.h"
+#include "scene_objects/RectTransformExt.h"
+
+// How a transition is drawn: a copy of the screen goes through the effect, then through the transition, and
+// is shown on the canvas. What a material asks for is told by the properties that it has: `_MainTex` for the
+// copy,
+// `_DepthTex` for the depth, `_BluredTex` for blurred levels, `_PrevTex` for its own last picture.
+
+namespace Zelk {
+namespace {
+
+CachedMaterial blitRect{"Zelk/SceneTransition/BlitRect"};
+CachedMaterial blitDepthRect{"Zelk/SceneTransition/BlitDepthRect"};
+CachedMaterial blit{"Zelk/SceneTransition/Blit"};
+
+bool Has(const Ref<Material>& material, PropertyId property) {
+    return material && material->HasProperty(property);
+}
+
+Vector4 Join(Vector2 a, Vector2 b) { return {a.x, a.y, b.x, b.y}; }
+Vector2 SizeOfScreen() {
+    Size2D size = ScreenResolutionManager::RawSize();
+    return {float(size.width), float(size.height)};
+}
+Size2D Whole(Vector2 size) { return {std::max(int(size.x), 1), std::max(int(size.y), 1)}; }
+
+}  // namespace
+
+void TransitionCanvas::ChooseArea() {
+    MinMax range = GetScreenRange(Ref<RectTransform>(&targetImage->GetRect()));
+    area = {range.min, range.max};
+    if (area.Size().x < 2 || area.Size().y < 2) area = {{}, SizeOfScreen()};
+}
+
+void TransitionCanvas::SetShaderValue(CommandBuffer& commands) const {
+    Vector2 screen = SizeOfScreen();
+    Vector2 size = area.Size();
+    Vector2 touch = confirmedStartPoint.ToScreen01();
+    bool isOnCanvas = confirmedStartPoint.kind == AttentionPoint::Kind::ScreenCenter ||
+                      confirmedStartPoint.kind == AttentionPoint::Kind::Screen01;
+    bool isFull = AreClose(area.min, {}) && AreClose(area.max, screen);
+    if (!isFull && isOnCanvas) touch = touch * (area.min + area.max) / area.Size();
+    auto random = [] { return RandExt::NextFloat(Xor128::Instance()); };
+
+    commands.SetGlobalVector("_TransitionProgressParam",
+                             {fadeout, fadeing, fadein, realTime - param.fadeStartTime});
+    commands.SetGlobalVector("_TransitionTimeParam",
+                             {param.fadeoutTime, param.fadeingTime, param.fadeinTime,
+                              param.fadeoutTime + param.fadeingTime + param.fadeinTime});
+    commands.SetGlobalVector("_TransitionRandomParam", Join(randomValue, {random(), random()}));
+    commands.SetGlobalVector("_TransitionTouchPos", Join(touch, {size.x / size.y, 0}));
+    commands.SetGlobalVector("_TransitionCanvasRect", Join(area.min / screen, area.max / screen));
+    commands.SetGlobalVector("_TransitionCanvasParam", Join(size, {1 + 1 / size.x, 1 + 1 / size.y}));
+}
+
+/// What has a memory is given its last picture, and draws into the other target.
+TargetId TransitionCanvas::DrawStage(CommandBuffer& commands, const Ref<Material>& material,
+                                     const TargetId& source, RenderTarget (&targets)[2]) const {
+    bool hasMemory = Has(material, "_PrevTex");
+    RenderTarget& target = targets[hasMemory ? updateCounter % 2 : 0];
+    bool isNew = target.Create(Whole(area.Size()));
+    if (hasMemory) {
+        RenderTarget& last = targets[(updateCounter + 1) % 2];
+        isNew |= last.Create(Whole(area.Size()));
+        if (isNew || updateCounter == 0) commands.Blit(source, last);
+        material->SetTexture("_PrevTex", last.Raw());
+    }
+    if (capturedDepth.Raw()) material->SetTexture("_DepthTex", capturedDepth.Raw());
+    commands.Blit(source, target, material);
+    return target;
+}
+
+void TransitionCanvas::UpdateMaterial() {
+    bool isSecondHalf = current >= Phase::Fadein && !param.fadeinTransition.IsEmpty();
+    Ref<Material> transition = (isSecondHalf ? param.fadeinTransition : param.transition).GetMaterial();
+    if (!transition) return;
+    Ref<Material> effect = param.effect.IsEmpty() ? nullptr : param.effect.GetMaterial();
+    auto isWanted = [&](PropertyId property) { return Has(transition, property) || Has(effect, property); };
+    if (updateCounter == 0) ChooseArea();
+
+    auto commands = CommandBufferPool::Rent("Transition");
+    SetShaderValue(*commands);
+
+    TargetId source = Texture2D::White();
+    if (sourceTexture) {
+        source = sourceTexture;
+    } else if (isWanted("_MainTex")) {
+        Size2D size = Whole(area.Size());
+        size = {(size.width + 3) / 4 * 4, (size.height + 3) / 4 * 4};
+        bool isNew = captured.Create({.width = size.width, .height = size.height, .mipCount = 3});
+        if (isNew || updateCounter == 0) {
+            commands->Blit(TransitionScreenCopyRenderTextureHolder::Instance()->Captured(), captured,
+                           blitRect.Value());
+            if (isWanted("_BluredTex"))
+                BluredMipsGenerator::Instance()->Generate(captured, size, RenderFormat::Argb32, *commands);
+        }
+        source = captured;
+    }
+    if (isWanted("_DepthTex")) {
+        Size2D size = Whole(area.Size());
+        bool isNew = capturedDepth.Create(
+            {.width = size.width, .height = size.height, .depthBits = 24, .format = RenderFormat::Depth});
+        if (isNew || updateCounter == 0)
+            commands->Blit(TransitionScreenCopyDepthRenderTextureHolder::Instance()->Captured(),
+                           capturedDepth, blitDepthRect.Value());
+    }
+
+    if (effect) source = DrawStage(*commands, effect, source, changerTargets);
+    DrawStage(*commands, transition, source, transitionTargets);
+    Graphics::Execute(*commands);
+
+    const RenderTarget& drawn = transitionTargets[Has(transition, "_PrevTex") ? updateCounter % 2 : 0];
+    finalMat = blit.Value();
+    targetImage->SetTexture(drawn.Raw());
+    targetImage->SetMaterial(finalMat);
+    targetImage->SetColor(Color::White());
+    updateCounter++;
+}
+
+void TransitionCanvas::ReleaseTargets() {
+    for (RenderTarget& target : transitionTargets) target.Release();
+    for (RenderTarget& target : changerTargets) target.Release();
+}
+
+}  // namespace Zelk

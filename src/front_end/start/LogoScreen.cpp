@@ -1,0 +1,19 @@
+#include "front_end/start/LogoScreen.h"
+
+#include "app/scenes/SceneTransitionManager.h"
+#include "front_end/start/MirokSceneInitializer.h"
+
+using namespace Zelk;
+
+const Type<LogoScreen> LogoScreen::type{"LogoScreen", Component::type};
+
+void LogoScreen::OnStart() {
+    MirokSceneInitializer::InitUI();
+    StartTask(this, [this] { return Run(); });
+}
+
+Task<> LogoScreen::Run() {
+    co_await MirokSceneInitializer::Instance()->Initialize();
+    co_await WaitUnscaledMilliseconds(1500);
+    SceneTransitionManager::Instance()->ReplaceScene("Title");
+}

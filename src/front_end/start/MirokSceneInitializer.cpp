@@ -1,0 +1,59 @@
+#include "front_end/start/MirokSceneInitializer.h"
+
+#include "app/display/ScreenResolutionManager.h"
+#include "app/program/ApplicationUtil.h"
+#include "core/objects/SingletonUtil.h"
+#include "engine/ui/CanvasScaler.h"
+#include "input/gamepad/InputMonitor.h"
+#include "master_data/TabuloManager.h"
+#include "rendering/passes/GraphicsUtil.h"
+
+using namespace Zelk;
+
+const Type<MirokSceneInitializer> MirokSceneInitializer::type{"MirokSceneInitializer", Object::type};
+
+const Ref<MirokSceneInitializer>& MirokSceneInitializer::Instance() {
+    return SingletonUtil::Require<MirokSceneInitializer>();
+}
+
+static Task<> SetUp(SceneLoader::Step sceneSetup, CancellationToken token) {
+    co_await MirokSceneInitializer::Instance()->Initialize();
+    co_await sceneSetup(token);
+}
+
+void MirokSceneInitializer::Awake(SceneLoader::Step sceneSetup) {
+    InitUI();
+    SceneLoader::PluginProcess([=](CancellationToken token) { return SetUp(sceneSetup, token); });
+}
+
+void MirokSceneInitializer::InitUI() {
+    Size2D screen = ScreenResolutionManager::RawSize();
+    bool isWide = screen.width * 9 > screen.height * 16;
+    for (const Ref<CanvasScaler>& scaler : Scenes::FindAll<CanvasScaler>(true))
+        scaler->match = isWide ? 1 : 0;
+}
+
+Task<> MirokSceneInitializer::Initialize() {
+    if (state == State::Running) {
+        co_await WaitUntil([this] { return state != State::Running; });
+        if (state != State::Done) std::rethrow_exception(error);
+    }
+    if (state == State::Done) co_return;
+    state = State::Running;
+    try {
+        co_await Run();
+        state = State::Done;
+    } catch (...) {
+        error = std::current_exception();
+        state = State::Waiting;
+        throw;
+    }
+}
+
+Task<> MirokSceneInitializer::Run() {
+    SingletonUtil::Initialize();
+    ApplicationUtil::Initialize();
+    co_await GraphicsUtil::CheckSupport();
+    InputMonitor::Instance();
+    TabuloManager::Instance()->RequireDatabase();
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/scenes/SceneLoader.h"
+
+/// What every screen of the game begins with. Its controller calls Awake when it is created and hands over
+/// its own set-up; until that has ended the screen stays covered.
+///
+///     void Gallary::OnCreate() {
+///         MirokSceneInitializer::Awake([this](CancellationToken) { return SetUp(); });
+///     }
+class MirokSceneInitializer final : public Zelk::Object {
+public:
+    static const Engine::Type<MirokSceneInitializer> type;
+    static const Engine::Ref<MirokSceneInitializer>& Instance();
+
+    static void Awake(Zelk::SceneLoader::Step sceneSetup);
+    /// Fits all canvases to the shape of the screen: what is wider than 16:9 keeps its height, the others
+    /// their width.
+    static void InitUI();
+
+    /// Brings up what the whole game needs, once. Those who ask meanwhile wait for the same. Fails when
+    /// something is missing without which there is no game; the next call tries again.
+    Engine::Task<> Initialize();
+    bool IsInitialized() const { return state == State::Done; }
+
+private:
+    enum class State { Waiting, Running, Done };
+    Engine::Task<> Run();
+    State state = State::Waiting;
+    std::exception_ptr error;
+};

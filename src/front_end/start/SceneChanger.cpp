@@ -1,0 +1,40 @@
+#include "front_end/start/SceneChanger.h"
+
+#include "app/scenes/SceneTransitionManager.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "ui/covers/ScreenCover.h"
+
+using namespace Zelk;
+
+Task<> SceneChanger::ExecuteSceneChangeAction() {
+    if (actions.empty()) co_return;
+    // The screen stays visible and takes no touches.
+    auto cover = ScreenCover::Instance()->Register(0, true);
+    std::exception_ptr error;
+    try {
+        for (const auto& action : std::vector(actions)) co_await action();
+    } catch (...) {
+        error = std::current_exception();
+    }
+    cover->Dispose();
+    if (error) std::rethrow_exception(error);
+}
+
+Task<> SceneChanger::Change(bool isPush) {
+    co_await ExecuteSceneChangeAction();
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    if (isPush)
+        manager.PushScene(scene, pdict);
+    else
+        manager.ReplaceScene(scene, pdict);
+}
+
+void SceneChanger::PushScene() {
+    AsyncForget([self = shared_from_this()] { return self->Change(true); });
+}
+void SceneChanger::ReplaceScene() {
+    AsyncForget([self = shared_from_this()] { return self->Change(false); });
+}
+void SceneChanger::SetCurrentSceneParameter() {
+    SceneTransitionManager::Instance()->SetCurrentSceneParameter(pdict, true);
+}

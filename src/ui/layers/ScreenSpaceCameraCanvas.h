@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/ui/Canvas.h"
+
+namespace Zelk {
+
+/// Keeps its object's canvas before the main camera, or behind everything that it sees.
+class ScreenSpaceCameraCanvas final : public Component {
+public:
+    static const Type<ScreenSpaceCameraCanvas> type;
+
+    /// Up to 0 behind the scene, above 0 before it; see CanvasLayer::SortingOrderOf. Nothing changes while
+    /// there is no main camera.
+    static void SetCanvas(const Ref<Canvas>& canvas, int order);
+
+private:
+    void OnStart() override { OnLateUpdate(); }
+    void OnLateUpdate() override { SetCanvas(canvas, order); }
+
+    // Saved.
+    int order = 1000;
+    Ref<Canvas> canvas;
+};
+
+}  // namespace Zelk
