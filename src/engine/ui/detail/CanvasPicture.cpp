@@ -202,6 +202,8 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
     Element shape;
     for (std::size_t i = firstGraphic; i < graphics.size(); i++) {
         Graphic& graphic = *graphics[i];
+        // Until now another canvas may have drawn it, which is a part of this one from now on.
+        if (graphic.drawn->home && graphic.drawn->home != this) graphic.drawn->home->Forget(graphic);
         graphic.drawn->home = this;
         // The next move shall be heard of.
         graphic.GetTransform()->LocalToWorld();

@@ -247,7 +247,7 @@ Loose: {rect: fill}
         bool isRoot = !object->GetTransform()->Parent();
         Ref<Picture> picture = object->TryGetComponent<Picture>();
         auto& rect = dynamic_cast<RectTransform&>(*object->GetTransform());
-        std::size_t what = number(11);
+        std::size_t what = number(12);
         const Ref<Transform>& other = objects[number(objects.size())]->GetTransform();
         if (what == 0 && !isRoot) object->SetActive(!object->IsActive());
         if (what == 1 && !isRoot && !other->IsChildOf(rect)) rect.SetParent(other, false);
@@ -263,6 +263,9 @@ Loose: {rect: fill}
                 group->SetAlpha(float(number(3)) / 2);
         if (what == 10)
             if (Ref<Mask> mask = object->TryGetComponent<Mask>()) mask->SetEnabled(!mask->IsEnabled());
+        if (what == 11)
+            if (Ref<Canvas> canvas = object->TryGetComponent<Canvas>(); canvas && !isRoot)
+                canvas->SetOverridesSorting(!canvas->OverridesSorting());
         return what;
     };
     std::string changes;
