@@ -2,6 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/text/GlyphAtlas.h"
+#include "engine/text/detail/TextDrawing.h"
 #include "engine/text/detail/TextFlow.h"
 
 namespace Engine {
@@ -10,7 +11,7 @@ struct Font::Parts {
     explicit Parts(const std::string& path) : typeface(path) {}
 
     Detail::Typeface typeface;
-    Detail::TextFlow flow{typeface};
+    TextLayout measured;
     GlyphAtlas atlas;
 };
 
@@ -23,12 +24,17 @@ Font::Font(const std::string& path) : parts(std::make_unique<Parts>(path)) {}
 Font::~Font() = default;
 
 TextLayout Font::Layout(std::u16string_view text, const TextStyle& style, Vector2 bounds, TextLayout former) {
-    return parts->flow.Place(text, style, bounds, &parts->atlas, std::move(former));
+    Detail::TextFlow(parts->typeface, former).Place(text, style, bounds);
+    return former;
 }
 
-TextLayout Font::Measure(std::u16string_view text, const TextStyle& style, Vector2 bounds,
-                         TextLayout former) {
-    return parts->flow.Place(text, style, bounds, nullptr, std::move(former));
+const TextLayout& Font::Measure(std::u16string_view text, const TextStyle& style, Vector2 bounds) {
+    Detail::TextFlow(parts->typeface, parts->measured).Place(text, style, bounds);
+    return parts->measured;
+}
+
+void Font::Draw(const TextLayout& layout, std::vector<TextGlyph>& glyphs, const TextView& view) {
+    Detail::TextDrawing(parts->typeface, parts->atlas, layout, view, glyphs).Draw();
 }
 
 const GlyphAtlas& Font::Atlas() const { return parts->atlas; }

@@ -27,13 +27,20 @@ struct PixelArea {
 /// letters are sharp at every size. To a shader, which reads 0 to 1, a letter begins at its TextGlyph::edge,
 /// and an outline of some width, in letter sizes, at `edge - width * rangePerSize`.
 ///
-/// The picture grows in height while letters come in. When it can grow no more, those that were not laid out
-/// for the longest time give their places away. Main thread only.
+/// The picture consists of equal cells. A letter that is shown large is drawn with more detail and lies in
+/// several of them. The picture grows in height while letters come in. When it can grow no more, those that
+/// were not drawn for the longest time give their places away. Main thread only.
 class GlyphAtlas {
 public:
     static constexpr int letterSize = 48;
     static constexpr int margin = 8;
+    static constexpr int cellSide = letterSize + 2 * margin;
     static constexpr float rangePerSize = float(letterSize) / (2 * margin);
+    static constexpr int finestDetail = 4;
+
+    /// How much detail a letter needs that is so many pixels large on the screen: 1, 2 or 4 times the letter
+    /// size.
+    static int DetailFor(float pixels);
 
     /// In pixels; 4 MB hold 1024 letters.
     explicit GlyphAtlas(int width = 2048, int maximumHeight = 4096);
@@ -46,29 +53,30 @@ public:
     int Version() const { return version; }
     /// The rectangle around all that is new since that version; everything when the height is new.
     PixelArea ChangedSince(int shownVersion) const;
-    /// Goes up when letters have lost their places: a text that was laid out before may show others.
+    /// Goes up when letters have lost their places: a text that was drawn before may show others.
     int Evictions() const { return evictions; }
 
     // For Font.
-    struct Place {
-        /// Around the letter's origin, in letter sizes; empty for blanks.
+    struct Part {
+        /// Around the letter's origin, in letter sizes.
         Rect rect;
         Rect atlas;
-        int cell = -1;
+        int cell;
+    };
+    struct Letter {
+        /// Empty for blanks.
+        std::vector<Part> parts;
+        /// How much the value changes from one pixel to the next.
+        float step = 0;
+        std::uint32_t lastUse = 0;
     };
     /// Letters that are found or added from now on stay until the next call.
-    void BeginLayout() { now++; }
-    const Place* TryFind(std::uint32_t glyph);
+    void BeginText() { now++; }
+    const Letter* TryFind(std::uint32_t glyph, int detail);
     /// Null when all places are taken by letters of the same text.
-    const Place* TryAdd(std::uint32_t glyph, const Detail::GlyphPicture& picture);
+    const Letter* TryAdd(std::uint32_t glyph, const Detail::GlyphPicture& picture);
 
 private:
-    struct Cell {
-        std::uint32_t glyph = 0;
-        std::uint32_t lastUse = 0;
-        int version = 0;
-    };
-
     int TakeCell();
     void EvictOldest();
 
@@ -76,8 +84,9 @@ private:
     int maximumHeight;
     int height = 0;
     std::vector<std::uint8_t> pixels;
-    std::unordered_map<std::uint32_t, Place> places;
-    std::vector<Cell> cells;
+    std::unordered_map<std::uint64_t, Letter> letters;
+    /// The version in which each cell was written.
+    std::vector<int> cells;
     std::vector<int> freeCells;
     std::uint32_t now = 0;
     int version = 0;

@@ -45,8 +45,8 @@ struct TextStyle {
     float minimumSize = 18;
     float maximumSize = 72;
 
-    // For the shader. Lengths are shares of the letter size. The atlas keeps 1/6 around each letter, which
-    // outline, offset and softness together must not exceed.
+    // Lengths are shares of the letter size. Outlines and shadows end about 0.13 away from the letter,
+    // softness included.
     Color outlineColor = Color::Black();
     float outlineWidth = 0;
     Color shadowColor = Color::Clear();

@@ -39,6 +39,8 @@ Ref<Texture> Graphic::MainTexture() const {
 
 Ref<Texture> Graphic::GlyphPicture() const { return nullptr; }
 
+void Graphic::OnPlaced(const Matrix4x4&, const Bounds&, float) {}
+
 void Graphic::SetCulled(bool culled) {
     if (culled == isCulled) return;
     isCulled = culled;

@@ -10,6 +10,9 @@
 
 namespace Engine {
 
+struct Bounds;
+struct Matrix4x4;
+
 namespace Detail {
 class CanvasPicture;
 class GraphicMesh;
@@ -64,6 +67,9 @@ protected:
     Graphic();
 
     virtual void Populate(MeshBuffer& mesh) = 0;
+    /// When the graphic may have moved on its canvas, or what can be seen there has changed. `seen` is a box
+    /// around that, in units of the canvas, each of which takes so many pixels.
+    virtual void OnPlaced(const Matrix4x4& toCanvas, const Bounds& seen, float pixelsPerUnit);
     /// Before the material is used, when it was marked.
     virtual void UpdateMaterial() {}
     /// The letters that the mesh refers to, as `_Glyphs`.

@@ -1,5 +1,6 @@
 #include "engine/ui/Text.h"
 
+#include <cmath>
 #include <limits>
 
 #include "engine/assets/Assets.h"
@@ -41,6 +42,7 @@ void Text::SetFont(const Ref<Font>& newFont) {
     if (newFont == font) return;
     font = newFont;
     if (std::exchange(glyphs, nullptr)) glyphs = Detail::GlyphTexture::Of(&UsedFont());
+    layout = {};
     MarkTextChanged();
 }
 
@@ -70,21 +72,21 @@ Font& Text::UsedFont() const {
     return *own;
 }
 
-const TextLayout& Text::GetLayout() const {
-    Font& used = UsedFont();
-    Vector2 bounds = GetRect().Size();
-    bool isCurrent = isLaidOut && bounds == layoutBounds && layout.evictions == used.Atlas().Evictions();
-    if (!isCurrent) layout = used.Layout(ToUtf16(text), style, bounds, std::move(layout));
-    layoutBounds = bounds;
+const TextLayout& Text::GetLayout() const { return LayOut(GetRect().Size()); }
+
+const TextLayout& Text::LayOut(Vector2 bounds) const {
+    if (isLaidOut && bounds == layout.bounds) return layout;
+    std::u16string text16 = isLaidOut ? layout.text : ToUtf16(text);
+    layout = UsedFont().Layout(text16, style, bounds, std::move(layout));
     isLaidOut = true;
     return layout;
 }
 
-TextLayout Text::LayoutOf(std::string_view other) const { return LayoutOf(other, GetRect().Size()); }
-TextLayout Text::LayoutOf(std::string_view other, Vector2 bounds) const {
-    return UsedFont().Measure(ToUtf16(other), style, bounds);
+const TextLayout& Text::LayoutOf(std::u16string_view other) const {
+    return UsedFont().Measure(other, style, GetRect().Size());
 }
-Vector2 Text::PreferredSize(Vector2 bounds) const { return LayoutOf(text, bounds).preferredSize; }
+
+Vector2 Text::PreferredSize(Vector2 bounds) const { return LayOut(bounds).preferredSize; }
 
 SizeWish Text::Wish(Axis axis) const {
     constexpr float infinite = std::numeric_limits<float>::infinity();
@@ -104,10 +106,32 @@ void Text::OnDisable() {
 
 Ref<Texture> Text::GlyphPicture() const { return glyphs ? glyphs->Picture() : nullptr; }
 
+void Text::OnPlaced(const Matrix4x4& toCanvas, const Bounds& area, float pixelsPerUnit) {
+    Vector3 scale = toCanvas.LossyScale();
+    if (scale.x == 0 || scale.y == 0) return;  // On its way to being seen.
+    Bounds box = toCanvas.Inverse().Box(area);
+    seen = {box.Min().Xy(), box.Max().Xy(), std::max(std::abs(scale.x), scale.y) * pixelsPerUnit};
+    bool isWithin = seen.min.x >= drawn.min.x && seen.min.y >= drawn.min.y && seen.max.x <= drawn.max.x &&
+                    seen.max.y <= drawn.max.y;
+    // A button that swells a little keeps its letters.
+    float growth = seen.pixelsPerUnit / drawn.pixelsPerUnit;
+    bool isFine =
+        (growth > 0.75f && growth < 1.25f) || GlyphAtlas::DetailFor(layout.size * seen.pixelsPerUnit) ==
+                                                  GlyphAtlas::DetailFor(layout.size * drawn.pixelsPerUnit);
+    if (!isWithin || !isFine) MarkDirty(GraphicPart::Vertices);
+}
+
 void Text::Populate(MeshBuffer& mesh) {
     const TextLayout& placed = GetLayout();
     Rect rect = GetRect().Rect();
     Vector2 topLeft{rect.x, rect.y + rect.height};
+    drawn = {.pixelsPerUnit = seen.pixelsPerUnit};
+    constexpr std::size_t longText = 1000;
+    if (placed.characters.size() > longText) {
+        Vector2 roomToScroll = (seen.max - seen.min) / 2;
+        drawn.min = seen.min - roomToScroll;
+        drawn.max = seen.max + roomToScroll;
+    }
     int end = maxVisible < 0 ? int(placed.characters.size()) : maxVisible;
 
     // Letters reach into each other's outline, so all outlines lie below all letters.
@@ -118,19 +142,21 @@ void Text::Populate(MeshBuffer& mesh) {
         float softness = 0;
         bool isRing = false;
     };
+    static std::vector<TextGlyph> letters;
+    UsedFont().Draw(placed, letters, {drawn.min - topLeft, drawn.max - topLeft, drawn.pixelsPerUnit});
     auto add = [&](const Layer& layer, bool isLetter) {
-        for (const TextGlyph& glyph : placed.glyphs) {
+        for (const TextGlyph& glyph : letters) {
             if (glyph.character >= end) break;
-            // The letter's own size: those in tags differ.
-            float size = glyph.rect.height * GlyphAtlas::letterSize / std::max(glyph.atlas.height, 1.f);
-            Vector2 corner = topLeft + glyph.rect.Min() + layer.offset * size;
-            Color color =
-                isLetter ? GetColor() * Color(glyph.color)
-                         : layer.color.WithAlpha(layer.color.a * GetColor().a * (float(glyph.color.a) / 255));
+            Vector2 corner = topLeft + glyph.rect.Min() + layer.offset * glyph.size;
+            Color color = glyph.color;
+            if (!isLetter) color = layer.color.WithAlpha(layer.color.a * color.a);
+            color = isLetter && !glyph.isColorTagged ? color * GetColor()
+                                                     : color.WithAlpha(color.a * GetColor().a);
             UiVertex vertex;
             vertex.color = Color32(color);
             vertex.uv0 = {0, 0, glyph.edge - layer.width * GlyphAtlas::rangePerSize, Detail::Shape::letter};
-            vertex.uv1 = {layer.isRing ? glyph.edge : 2, layer.softness * GlyphAtlas::rangePerSize, 0, 0};
+            vertex.uv1 = {layer.isRing ? glyph.edge : 2, layer.softness * GlyphAtlas::rangePerSize,
+                          glyph.step, 0};
             mesh.AddQuad(vertex, {corner.x, corner.y, glyph.rect.width, glyph.rect.height}, glyph.atlas);
         }
     };

@@ -15,7 +15,8 @@ namespace Detail {
 class GlyphTexture;
 }
 
-/// Shows a text in its rectangle. The graphic's colour multiplies that of the style and of tags.
+/// Shows a text in its rectangle. The graphic's colour multiplies that of the style; letters whose colour
+/// comes from a tag only take over its alpha.
 class Text final : public Graphic, public LayoutItem {
 public:
     static const Type<Text> type;
@@ -31,11 +32,12 @@ public:
     int MaxVisibleCharacters() const { return maxVisible; }
     void SetMaxVisibleCharacters(int count);
 
-    /// The text as it stands in the rectangle now: a place, line and page for each character.
+    /// The text as it stands in the rectangle now: a place and a line for each character. Valid until
+    /// something changes.
     const TextLayout& GetLayout() const;
-    /// Any text, laid out with this one's settings and size, without showing it.
-    TextLayout LayoutOf(std::string_view other) const;
-    TextLayout LayoutOf(std::string_view other, Vector2 bounds) const;
+    /// Any text, laid out with this one's settings and size, without showing it. A text that goes on where
+    /// the last one ended costs what was added. Valid until the next call for any text.
+    const TextLayout& LayoutOf(std::u16string_view other) const;
     /// The room that the text takes within the bounds, which may be infinite.
     Vector2 PreferredSize(Vector2 bounds) const;
 
@@ -44,9 +46,11 @@ public:
 private:
     void OnEnable() override;
     void OnDisable() override;
+    void OnPlaced(const Matrix4x4& toCanvas, const Bounds& seen, float pixelsPerUnit) override;
     void Populate(MeshBuffer& mesh) override;
     Ref<Texture> GlyphPicture() const override;
     Font& UsedFont() const;
+    const TextLayout& LayOut(Vector2 bounds) const;
     void MarkTextChanged();
 
     // Saved.
@@ -57,8 +61,9 @@ private:
 
     // This run only.
     mutable TextLayout layout;
-    mutable Vector2 layoutBounds;
     mutable bool isLaidOut = false;
+    /// In units of the rectangle. Of a long text, only what lies around the part that can be seen is drawn.
+    TextView seen, drawn;
     Ref<Detail::GlyphTexture> glyphs;  // While it is enabled.
 };
 

@@ -55,6 +55,14 @@ void FileBox::Delete(const std::string& internalPersistentDataPath, std::string_
     });
 }
 
+bool FileBox::CanName(std::string_view entry) { return FileBoxImage::CanName(entry); }
+
+void FileBox::KeepDamaged(const std::string& path) {
+    std::string aside = NameAside(path);
+    Files::Replace(aside, Files::Read(path));
+    Log::Information("A damaged file box is kept as '" + aside + "'.");
+}
+
 FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, int firstMaxEntry)
     : path(std::move(filePath)),
       firstCapacity(std::abs(firstCapacity)),
@@ -74,13 +82,9 @@ std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
     if (!Files::Exists(path)) return nullptr;
     std::unique_ptr<FileBoxImage> loaded;
     try {
-        std::string bytes = Files::Read(path);
-        loaded =
-            std::make_unique<FileBoxImage>(FileBoxImage::Load(bytes, firstCapacity, firstMaxEntry, isFixed));
-        if (!loaded->HasLostEntries()) return loaded;
-        std::string aside = NameAside(path);
-        Log::Error("A file box was damaged; it is kept as '" + aside + "'.");
-        Files::Replace(aside, bytes);
+        loaded = std::make_unique<FileBoxImage>(
+            FileBoxImage::Load(Files::Read(path), firstCapacity, firstMaxEntry, isFixed));
+        if (loaded->HasLostEntries()) KeepDamaged(path);
     } catch (...) {
         Log::Exception(std::current_exception(), "Loading the file box '" + path + "'");
         if (loaded) return loaded;
@@ -106,6 +110,7 @@ void FileBox::Write(const FileBoxKey& key, SaveRawData data) {
         ~Disposing() { data.Dispose(); }
         SaveRawData& data;
     } disposing{data};
+    std::lock_guard changing(changes);
     std::lock_guard guard(Monitor());
     Image().Write(key, data.GetBinaryData().View(), data.Version());
 }
@@ -118,26 +123,39 @@ SaveRawData FileBox::Read(const FileBoxKey& key) {
 }
 
 void FileBox::Remove(const FileBoxKey& key) {
+    std::lock_guard changing(changes);
     std::lock_guard guard(Monitor());
     Image().Remove(key);
 }
 
 void FileBox::Flush() {
-    std::lock_guard guard(Monitor());
+    std::lock_guard changing(changes);
     if (!image || !image->IsChanged() || path.empty()) return;
     if (auto slash = path.rfind('/'); slash != path.npos) Files::CreateFolder(path.substr(0, slash));
     FolderLock lock(path);
     bool isForeign = Files::TryGetStamp(path) != stamp;
     if (std::unique_ptr<FileBoxImage> foreign = isForeign ? TryLoad() : nullptr) {
         CopyChanges(*foreign);
-        foreign->Flush(path);
+        if (foreign->IsChanged()) foreign->Save(path);
     } else {
-        if (isForeign) image->ForgetFile();
+        // Others may read the image meanwhile, but not while it changes.
+        auto mark = [this](void (FileBoxImage::*change)()) {
+            std::lock_guard guard(Monitor());
+            (*image.*change)();
+        };
+        if (isForeign) mark(&FileBoxImage::ForgetFile);
         struct Stamping {
             ~Stamping() { box.stamp = Files::TryGetStamp(box.path); }
             FileBox& box;
         } stamping{*this};
-        image->Flush(path);
+        try {
+            image->Save(path);
+        } catch (...) {
+            // It is unknown how much has arrived.
+            mark(&FileBoxImage::ForgetFile);
+            throw;
+        }
+        mark(&FileBoxImage::MarkSaved);
     }
     knownVersions = HashNewestVersions();
     Log::Information("Commit");
@@ -167,8 +185,9 @@ void FileBox::CopyChanges(FileBoxImage& file) const {
 }
 
 void FileBox::Close() {
-    std::lock_guard guard(Monitor());
+    std::lock_guard changing(changes);
     Flush();
+    std::lock_guard guard(Monitor());
     image.reset();
 }
 

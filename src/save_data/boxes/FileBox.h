@@ -27,6 +27,11 @@ public:
                                            std::string_view slot, int capacity, int maxEntry);
     /// Failures are logged.
     static void Delete(const std::string& internalPersistentDataPath, std::string_view slot);
+    /// 1 to 101 bytes.
+    static bool CanName(std::string_view entry);
+    /// Copies a file beside itself, under its name with ".damaged". Done before it is mended, which may lose
+    /// what a person could still get out of it.
+    static void KeepDamaged(const std::string& path);
 
     /// A negative capacity is a fixed one: the file never grows. An empty path keeps everything in memory.
     FileBox(std::string path, bool load, std::int64_t firstCapacity, int firstMaxEntry);
@@ -35,7 +40,6 @@ public:
     std::vector<FileBoxKey> GetFiles() override;
     std::vector<FileBoxKey> GetRawFiles() override { return GetFiles(); }
     std::vector<ITerminalFileBox*> GetTerminals() override { return {this}; }
-    /// Names have at most 101 bytes.
     void Write(const FileBoxKey& key, SaveRawData data) override;
     SaveRawData Read(const FileBoxKey& key) override;
     void Remove(const FileBoxKey& key) override;
@@ -61,8 +65,9 @@ private:
     const std::int64_t firstCapacity;
     const int firstMaxEntry;
     const bool isFixed;
-    std::unique_ptr<FileBoxImage> image;               // Null once closed.
-    std::optional<Files::Stamp> stamp;                 // Of the file as this box has left it.
+    std::recursive_mutex changes;         // Held by whatever changes image or file; taken before the monitor.
+    std::unique_ptr<FileBoxImage> image;  // Null once closed.
+    std::optional<Files::Stamp> stamp;    // Of the file as this box has left it.
     std::map<std::string, std::size_t> knownVersions;  // As they were then.
 };
 

@@ -3,6 +3,7 @@
 namespace Zelk {
 
 void FileBoxOnMainThread::UpdateOnMainThread() {
+    std::lock_guard guard(Monitor());
     while (!queue.empty()) {
         CommandData next = std::move(queue.front());
         queue.pop_front();

@@ -15,7 +15,10 @@ public:
         queue.push_back({Command::WRITE, name, data});
     }
     void Remove(const FileBoxKey& name) override { queue.push_back({Command::REMOVE, name, {}}); }
-    void Flush() override { queue.push_back({Command::FLUSH, noEntry, {}}); }
+    void Flush() override {
+        std::lock_guard guard(Monitor());
+        queue.push_back({Command::FLUSH, noEntry, {}});
+    }
     void Close() override { queue.push_back({Command::CLOSE, noEntry, {}}); }
     /// Removes all entries.
     void Delete() { queue.push_back({Command::DELETE, noEntry, {}}); }

@@ -31,7 +31,7 @@ class ITerminalFileBox;
 /// around a box and change names or bytes on the way: compressed, encrypted, doubled.
 ///
 /// An accessor runs the operations of a box one at a time, on two threads, under the monitor of the outermost
-/// box. Failures throw.
+/// box. Only a flush runs without it, so that reading does not wait for the disk. Failures throw.
 class IFileBox {
 public:
     IFileBox() = default;
@@ -49,7 +49,7 @@ public:
     virtual SaveRawData Read(const FileBoxKey& name) = 0;
     virtual void Remove(const FileBoxKey& name) = 0;
     virtual void RemoveBackups(const FileBoxKey& name) = 0;
-    /// Returns when everything is on the disk.
+    /// Returns when everything is on the disk. Others may read meanwhile.
     virtual void Flush() = 0;
     virtual void Close() = 0;
     /// The bytes that are stored for the entry; 0 without one.

@@ -44,6 +44,7 @@ void PreferenceFileBox::Remove(const FileBoxKey& name) {
 }
 
 void PreferenceFileBox::Flush() {
+    std::lock_guard guard(Monitor());
     store->Set(fileListPath, ToJson(entryNames));
     if (!store->Save()) throw IoError("The preferences could not be saved.");
 }

@@ -9,6 +9,8 @@
 namespace Zelk {
 namespace {
 
+constexpr std::int64_t longestWait = 10'000;
+
 /// What fails is logged, and the rest goes on.
 template <class Step>
 void Try(std::string_view doing, std::string_view file, Step step) {
@@ -124,6 +126,9 @@ void ThreadingFileboxAccesser::RemoveBackupFile(const Box& fbox, const FileBoxKe
 
 void ThreadingFileboxAccesser::Enqueue(Command command) {
     std::unique_lock guard(lock);
+    const IFileBox* fbox = command.fbox.get();
+    if (std::ranges::find(unflushed, fbox, &Change::fbox) == unflushed.end())
+        unflushed.push_back({fbox, Now()});
     commands.push_back(std::move(command));
     changed.notify_all();
     // The last managers to go may still save when the worker has gone.
@@ -153,27 +158,35 @@ void ThreadingFileboxAccesser::PerformNext(std::unique_lock<std::mutex>& guard) 
     inHand.reset();
     changed.notify_all();
 
-    auto rest = [&](int msec) {
-        guard.unlock();
-        Sleep(msec);
-        guard.lock();
-    };
     if (IsQueued(fbox)) {
         processingNow = false;
-        return rest(3000);
+        return Rest(guard, 3000);
     }
     isFlushing = true;
+    std::erase_if(unflushed, [&](const Change& change) { return change.fbox == fbox.get(); });
     guard.unlock();
-    Try("Writing the file with", file.Original(), [&] {
-        std::lock_guard monitor(fbox->Monitor());
-        fbox->Flush();
-    });
+    Try("Writing the file with", file.Original(), [&] { fbox->Flush(); });
     guard.lock();
     isFlushing = false;
     changed.notify_all();
-    rest(2000);
+    Rest(guard, 2000);
     processingNow = false;
-    rest(6000);
+    Rest(guard, 6000);
+}
+
+/// Until the next change has waited long enough.
+void ThreadingFileboxAccesser::Rest(std::unique_lock<std::mutex>& guard, int msec) {
+    std::int64_t time = msec;
+    if (!unflushed.empty()) time = std::min(time, unflushed.front().since + longestWait - Now());
+    if (time <= 0) return;
+    guard.unlock();
+    Sleep(int(time));
+    guard.lock();
+}
+
+std::int64_t ThreadingFileboxAccesser::Now() const {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
 }
 
 void ThreadingFileboxAccesser::Sleep(int msec) {

@@ -10,7 +10,8 @@
 namespace Zelk {
 
 /// Has a worker thread change the boxes, slowly, so that saving costs the game little: one change of a box
-/// every 3 seconds, a flush after its last one, then 8 seconds of rest. Reads run at once.
+/// every 3 seconds, a flush after its last one, then 8 seconds of rest. But when a change has waited for the
+/// disk for 10 seconds, all go there without rests. Reads run at once.
 ///
 /// Locks: the queue's own is taken before a box's monitor, never the other way round.
 class ThreadingFileboxAccesser : public IThreadingFileboxAccesser {
@@ -34,6 +35,8 @@ public:
 protected:
     /// The worker's pauses. Cut short when the main thread waits for the worker.
     virtual void Sleep(int msec);
+    /// What rests are measured with, in milliseconds. The player's clock does not matter.
+    virtual std::int64_t Now() const;
 
 private:
     enum class CommandKind { Save, Remove, RemoveBackup };
@@ -54,6 +57,7 @@ private:
     void Enqueue(Command command);
     void Run();
     void PerformNext(std::unique_lock<std::mutex>& guard);
+    void Rest(std::unique_lock<std::mutex>& guard, int msec);
     bool IsQueued(const Box& fbox) const;
     bool IsInUse(const Box& fbox) const { return (inHand && inHand->fbox == fbox) || IsQueued(fbox); }
 
@@ -62,6 +66,11 @@ private:
     std::condition_variable changed;  // Of anything below.
     std::deque<Command> commands;
     std::optional<Command> inHand;  // What the worker is writing.
+    struct Change {
+        const IFileBox* fbox;
+        std::int64_t since;
+    };
+    std::vector<Change> unflushed;  // The oldest of each box that is not on the disk, the oldest first.
     bool isFlushing = false;
     bool processingNow = false;
     bool isRunning = false;

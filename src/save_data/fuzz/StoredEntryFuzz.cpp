@@ -44,7 +44,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* input, std::size_t siz
         ByteRange bytes = data.GetBinaryData();
         SaveDataInfo info =
             SaveDataInfo::Deserialize(SaveRawData(bytes, {std::uint8_t(input[0] / 2 % 2), 0}));
-        if (SaveDataInfo::Deserialize(info.Serialize())._.size() != info._.size()) __builtin_trap();
+        if (SaveDataInfo::Deserialize(info.Serialize()).versions.size() != info.versions.size())
+            __builtin_trap();
     } catch (const Error&) {
     }
     return 0;

@@ -5,6 +5,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "save_data/boxes/FileBox.h"
 #include "save_data/records/detail/VersionName.h"
 
 namespace Zelk {
@@ -18,6 +19,9 @@ constexpr std::int64_t saveBetween = 30 * ticksPerMinute;
 constexpr std::int64_t thinoutBetween = 2 * ticksPerDay;
 /// ...one stays for each of these.
 constexpr std::int64_t thinoutDeleteBetween = ticksPerDay;
+
+/// Names have two digits for the year, so a clock that stands at 1970 counts as this.
+const std::int64_t earliestDate = CalendarTime{2000, 1, 1, 0, 0}.ToTicks();
 
 /// What a version costs beside its data.
 constexpr std::int64_t versionCost = 128;
@@ -76,7 +80,7 @@ bool SaveDataManager::SetDataImpl(const Key& key, SaveRawData value, int maxHist
         info.newestData = {};
     }
 
-    std::int64_t date = Clock::Current().UtcTicks();
+    std::int64_t date = std::max(Clock::Current().UtcTicks(), earliestDate);
     bool isNew = info.versions.empty() || date - info.versions.back().begun > saveBetween;
     // Once the clock was ahead, or now it is behind: then each run begins one version, and dates still
     // ascend.
@@ -155,7 +159,8 @@ SaveRawData SaveDataManager::GetPastSaveData(const Key& key, std::int64_t date) 
 
 void SaveDataManager::Rename(const Key& formerlyName, const Key& newName) {
     SaveDataInfo former = GetDataInfo(formerlyName);
-    if (former.versions.empty() || HasData(newName)) return;
+    bool canBeStored = FileBox::CanName(MakeSaveDataName(newName, earliestDate).key);
+    if (former.versions.empty() || HasData(newName) || !canBeStored) return;
     // The program may end in between. A list without versions counts for nothing, and the newest version is
     // the first to follow it, so that no older one is ever taken for the newest.
     SaveFile(newName, SaveRawData::SerializeToJson(former));

@@ -64,12 +64,11 @@ bool SaveDataManager::Commit(int millisecondsTimeout) {
     std::size_t written = 0;
     for (auto& [nameSpace, item] : fileboxs) {
         Log::Guard("Writing the saved data of '" + nameSpace + "'", [&] {
-            std::lock_guard monitor(item.fbox->Monitor());
             item.fbox->Flush();
             written++;
         });
     }
-    return written == fileboxs.size();
+    return written == fileboxs.size() && !hasLostKeys;
 }
 
 void SaveDataManager::Update() {
@@ -106,7 +105,8 @@ SaveDataManager::FileBoxItem& SaveDataManager::Access(const std::string& nameSpa
     FolderLock lock(FileBox::GetPath(ApplicationPath::internalPersistentDataPath(), ""));
     item.fbox = CreateFileBoxCreator(nameSpace, slot)->Create();
     item.identifier = GetKindIdentifier(nameSpace, slot);
-    RemoveNotUsedFiles(nameSpace, *item.fbox);
+    // Should it fail, what is there can be read all the same.
+    Log::Guard("Mending the saved data of '" + nameSpace + "'", [&] { RemoveNotUsedFiles(nameSpace, item); });
     return item;
 }
 
@@ -119,8 +119,10 @@ void SaveDataManager::CloseBox(const std::string& nameSpace) {
 }
 
 /// Makes lists and versions agree, whatever a crash or a damaged file has left of them: what is listed must
-/// be there, what is not listed goes, and a lost list is made anew from the versions' names.
-void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, IFileBox& box) {
+/// be there, versions that are newer than their list are added to it, and older ones that it does not know
+/// go.
+void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, const FileBoxItem& item) {
+    IFileBox& box = *item.fbox;
     struct Stored {
         bool hasInfo = false;
         std::set<std::string> versions;
@@ -133,40 +135,40 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, IFileBox& box)
             keys[file.Value()].hasInfo = true;
     }
 
-    bool isChanged = false;
+    bool isChanged = false, isDamaged = false;
     for (auto& [key, stored] : keys) {
         std::optional<SaveDataInfo> found = DecodeInfo(box.Read(key));
         if (stored.hasInfo && !found) Log::Error(Format("Bad Save File ({0}, {1})", kind, key));
         SaveDataInfo info = found.value_or(SaveDataInfo());
-        std::size_t lost = std::erase_if(info.versions, [&](const SaveDataInfo::Item& item) {
-            std::string version = VersionName::Make(key, item.begun);
-            if (stored.versions.erase(version) > 0) return false;
-            Log::Information("Remove Managed Info " + version + " in " + key);
+        std::size_t wrong = std::erase_if(info.versions, [&](const SaveDataInfo::Item& version) {
+            std::string name = VersionName::Make(key, version.begun);
+            if (stored.versions.erase(name) > 0) return false;
+            Log::Information("Remove Managed Info " + name + " in " + key);
             return true;
         });
-        if (info.versions.empty()) {
-            for (const std::string& version : stored.versions)
-                if (std::optional<std::int64_t> date = VersionName::TryGetDate(version))
-                    info.versions.push_back({*date, 0});
-            if (!info.versions.empty()) {
-                Log::Information("The versions of " + key + " are listed anew.");
-                stored.versions.clear();
-                lost++;
-            }
-        }
+        std::int64_t last = info.versions.empty() ? 0 : std::int64_t(info.versions.back().begun);
         for (const std::string& version : stored.versions) {
-            Log::Information("Remove Filebox File " + version);
-            box.Remove(version);
+            std::optional<std::int64_t> date = VersionName::TryGetDate(version);
+            if (date > last) {
+                Log::Information("Add Managed Info " + version + " in " + key);
+                info.versions.push_back({*date, 0});
+                wrong++;
+            } else {
+                Log::Information("Remove Filebox File " + version);
+                box.Remove(version);
+            }
         }
         if (info.versions.empty() && stored.hasInfo)
             box.Remove(key);
-        else if (lost > 0)
+        else if (wrong > 0)
             box.Write(key, SaveRawData::SerializeToJson(info));
-        isChanged |= lost > 0 || !stored.versions.empty() || info.versions.empty();
+        isChanged |= wrong > 0 || !stored.versions.empty() || info.versions.empty();
+        isDamaged |= stored.hasInfo && wrong > 0 && !stored.versions.empty();
     }
     if (!isChanged) return;
-    // Should it fail, what is there can be read all the same.
-    Log::Guard("Mending the saved data of '" + kind + "'", [&] { box.Flush(); });
+    std::string path = FileBox::GetPath(ApplicationPath::internalPersistentDataPath(), item.identifier);
+    if (isDamaged && !isSingleThread) FileBox::KeepDamaged(path);
+    box.Flush();
 }
 
 std::vector<std::string> SaveDataManager::GetSlots(const std::string& nameSpace) const {
@@ -266,6 +268,7 @@ void SaveDataManager::DeleteCache() {
 }
 
 void SaveDataManager::SaveFile(const Key& key, SaveRawData data) {
+    hasLostKeys |= !FileBox::CanName(key.key);
     fboxAccesser->SaveFile(Access(key.nameSpace).fbox, key.key, std::move(data));
 }
 

@@ -45,7 +45,7 @@ public:
     std::vector<std::int64_t> GetPastItems(const Key& key);
     SaveRawData GetPastSaveData(const Key& key, std::int64_t date);
     /// Moves a key with its history. Does nothing when there is no such key, or when the new name has its own
-    /// data.
+    /// data or is too long.
     void Rename(const Key& formerlyName, const Key& newName);
     /// Called by records whose stored data was damaged. Does nothing.
     void ErrorData(const Key&) {}
@@ -56,7 +56,7 @@ public:
     /// Fires with a namespace whose records must load again.
     Observable<std::string> OnReload() const { return onReload; }
     /// Brings all that was saved to the disk now, and waits for it. False when the time is over before that,
-    /// or when the disk refuses.
+    /// when the disk refuses, or when a key of this run was too long to be stored.
     bool Commit(int millisecondsTimeout);
     /// True while something is not on the disk yet.
     ReadOnlyValue<bool> Processing() const { return processing; }
@@ -116,7 +116,7 @@ private:
                                                           const std::string& slot);
     FileBoxItem& Access(const std::string& nameSpace);
     void CloseBox(const std::string& nameSpace);
-    void RemoveNotUsedFiles(const std::string& kind, IFileBox& box);
+    void RemoveNotUsedFiles(const std::string& kind, const FileBoxItem& item);
 
     void SaveFile(const Key& key, SaveRawData data);
     SaveRawData LoadFile(const Key& key);
@@ -140,6 +140,7 @@ private:
     std::map<std::string, FileBoxItem> fileboxs;  // By namespace.
     std::shared_ptr<Preferences> preferences;     // Only where there are no files.
     int sceneLoads = 0;
+    bool hasLostKeys = false;
 };
 
 }  // namespace Zelk

@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 
 #include <csignal>
+#include <future>
 #include <thread>
 
 #include "core/numbers/RandExt.h"
@@ -126,6 +127,22 @@ TEST_F(SaveDataManagerTest, KeepsOldVersionsWhenTheClockWasAhead) {
     EXPECT_EQ(Manager().GetPastItems(key).size(), 3u);
 }
 
+TEST_F(SaveDataManagerTest, KeepsVersionsInOrderWhenTheClockWasNotSet) {
+    clock.startTicks = 621'355'968'000'000'000;  // The first of January 1970.
+    for (const char* text : {"1", "2"}) {
+        Save(text);
+        Restart();
+        EXPECT_EQ(Load(), text);
+        EXPECT_EQ(Manager().GetPastItems(key).size(), 1u);
+    }
+    clock = {};
+    Save("3");
+    Restart();
+    EXPECT_THAT(Ages(day), ElementsAre(24 * 365 + 6, 0)) << "the first of January 2000";
+    EXPECT_EQ(Load(), "3");
+    EXPECT_EQ(Load(1), "2");
+}
+
 TEST_F(SaveDataManagerTest, HistoryBecomesThinner) {
     double last = 10 * day;
     for (double age : {10 * day, 9.5 * day, 9 * day, 5 * day, 60 * minute, 10 * minute}) {
@@ -206,6 +223,44 @@ TEST_F(SaveDataManagerTest, MovesAKeyInSafeSteps) {
     }
 }
 
+TEST_F(SaveDataManagerTest, TellsWhenAKeyIsTooLong) {
+    const SaveDataManager::Key longest{"Game", std::string(90, 'k')}, tooLong{"Game", std::string(91, 'k')};
+    Manager().SetData(longest, Bytes("1"), 0);
+    EXPECT_TRUE(Manager().Commit(10'000));
+    Manager().Rename(longest, tooLong);
+    EXPECT_TRUE(Manager().Commit(10'000));
+    EXPECT_EQ(Manager().GetData(longest).GetStringData(), "1");
+    Manager().SetData(tooLong, Bytes("2"), 0);
+    Save("3");
+    EXPECT_FALSE(Manager().Commit(10'000));
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("can't name an entry")));
+    Restart();
+    EXPECT_EQ(Load(), "3");
+}
+
+// Another thread has the disk for itself, and the worker waits for it.
+TEST_F(SaveDataManagerTest, ReadsWhileTheDiskIsBusy) {
+    const std::string large(20'000, 'x');
+    Save(large);
+    ASSERT_TRUE(Manager().Commit(10'000));
+    std::promise<void> isBusy, isRead;
+    bool isReadInTime = false;
+    std::thread disk([&] {
+        FolderLock lock(FileBox::GetPath(folder, "Game"));
+        isBusy.set_value();
+        isReadInTime = isRead.get_future().wait_for(std::chrono::seconds(5)) == std::future_status::ready;
+    });
+    isBusy.get_future().wait();
+    Manager().SetData({"Game", "Other"}, Bytes("1"), 0);
+    EXPECT_FALSE(Manager().Commit(100));
+    EXPECT_EQ(Load(), large);
+    EXPECT_FALSE(Manager().HasData({"Game", "Third"}));
+    isRead.set_value();
+    disk.join();
+    EXPECT_TRUE(isReadInTime);
+    EXPECT_TRUE(Manager().Commit(10'000));
+}
+
 TEST_F(SaveDataManagerTest, MendsItsLists) {
     struct Case {
         const char* name;
@@ -213,19 +268,24 @@ TEST_F(SaveDataManagerTest, MendsItsLists) {
         std::string newest;
         std::size_t versions;
         const char* error;
+        bool isKept = false;  // Beside the mended file.
     };
     const std::string info = "Progress", first = "Progress@2401010000", second = "Progress@2401010031";
     auto list = [&](const char* json) { return [&, json](IFileBox& box) { box.Write(info, Bytes(json)); }; };
     const Case cases[] = {
         {"no list", [&](IFileBox& box) { box.Remove(info); }, "2", 2, nullptr},
-        {"a damaged list", list("{"), "2", 2, "Bad Save File (Game, Progress)"},
+        {"a damaged list", list("{"), "2", 2, "Bad Save File (Game, Progress)", true},
         {"a list of a cut file", [&](IFileBox& box) { box.Write(info, Bytes("\3\0\0\0\x18", {1, 0})); }, "2",
-         2, "Bad Save File (Game, Progress)"},
-        {"a list of what is gone", list(R"({"_":[{"a":{"ticksValue":638396640000000000}},
-                                                 {"a":{"ticksValue":638396640600000000}}]})"),
-         "1", 1, nullptr},
+         2, "Bad Save File (Game, Progress)", true},
+        {"a list with a wrong date", list(R"({"_":[{"a":{"ticksValue":638396640000000000}},
+                                                   {"a":{"ticksValue":638396640600000000}}]})"),
+         "2", 2, nullptr, true},
+        {"a list that ends too early", list(R"({"_":[{"a":{"ticksValue":638396640000000000}}]})"), "2", 2,
+         nullptr, true},
         {"a list of nothing that is there", list(R"({"_":[{"a":{"ticksValue":638396640600000000}}]})"), "2",
-         2, nullptr},
+         2, nullptr, true},
+        {"a version that was to go", list(R"({"_":[{"a":{"ticksValue":638396658600000000}}]})"), "2", 1,
+         nullptr},
         {"no newest version", [&](IFileBox& box) { box.Remove(second); }, "1", 1, nullptr},
         {"no data",
          [&](IFileBox& box) {
@@ -257,6 +317,7 @@ TEST_F(SaveDataManagerTest, MendsItsLists) {
             Restart();
         }
         EXPECT_EQ(OpenBox()->GetFiles().size(), each.versions + (each.versions > 0));
+        EXPECT_EQ(Files::Exists(FileBox::GetPath(folder, "Game") + ".damaged"), each.isKept);
     }
 }
 
@@ -265,7 +326,7 @@ TEST_F(SaveDataManagerTest, ReadsWhereItMayNotWrite) {
     Save("1");
     Restart();
     std::shared_ptr<IFileBox> box = OpenBox();
-    box->Write("Progress@2402020202", Bytes("nobody lists this"));
+    box->Write("Progress@2302020202", Bytes("nobody lists this"));
     box->Dispose();
     const std::string store = folder + "/mzowq";
     chmod(FileBox::GetPath(folder, "Game").c_str(), 0444);

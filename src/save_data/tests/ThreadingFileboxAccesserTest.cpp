@@ -1,5 +1,8 @@
 #include "save_data/boxes/ThreadingFileboxAccesser.h"
 
+#include <atomic>
+#include <thread>
+
 #include "engine/base/Errors.h"
 #include "save_data/boxes/FileBoxOnMainThread.h"
 #include "save_data/boxes/NullFileBox.h"
@@ -54,10 +57,16 @@ public:
     ~TestAccesser() override { Join(10'000); }
     void Sleep(int msec) override {
         diary.Add("rest " + std::to_string(msec) + (IsProcessing() ? " busy" : ""));
+        now += msec;
+        if (onRest) onRest();
     }
+    std::int64_t Now() const override { return now; }
+
+    Function<void()> onRest;  // On the worker's thread.
 
 private:
     Diary& diary;
+    std::atomic<std::int64_t> now = 0;
 };
 
 class ThreadingFileboxAccesserTest : public StoreFixture {
@@ -80,11 +89,35 @@ TEST_F(ThreadingFileboxAccesserTest, WritesSlowly) {
     EXPECT_TRUE(accesser.Join(10'000));
     EXPECT_THAT(diary.Take(),
                 ElementsAre("a: x=1", "rest 3000 busy", "b: y=2", "b: flush", "rest 2000 busy",
-                            "rest 6000 busy", "a: no z", "a: flush", "rest 2000 busy", "rest 6000"));
+                            "rest 5000 busy", "a: no z", "a: flush", "rest 2000 busy", "rest 6000"));
     EXPECT_FALSE(accesser.IsProcessing());
 
     accesser.SaveFile(a, "last", Bytes("3"));
     EXPECT_THAT(diary.Take(), testing::Contains("a: last=3")) << "without the worker, at once";
+}
+
+TEST_F(ThreadingFileboxAccesserTest, NothingWaitsForTheDiskLongerThanTenSeconds) {
+    TestAccesser accesser(diary);
+    // Each time when the worker rests, there is more to save.
+    int saved = 0;
+    accesser.onRest = [&] {
+        for (int i = 0; i < 2 && saved < 12; i++)
+            accesser.SaveFile(a, "x" + std::to_string(++saved), Bytes("1"));
+    };
+    std::unique_lock hold(a->Monitor());
+    accesser.Start();
+    accesser.SaveFile(a, "x", Bytes("1"));
+    accesser.SaveFile(a, "y", Bytes("1"));
+    hold.unlock();
+    while (saved < 12) std::this_thread::yield();
+    EXPECT_TRUE(accesser.Join(10'000));
+    std::vector<std::string> lines = diary.Take();
+    auto flush = std::ranges::find(lines, "a: flush");
+    EXPECT_THAT(std::vector(lines.begin(), flush),
+                ElementsAre("a: x=1", "rest 3000 busy", "a: y=1", "rest 3000 busy", "a: x1=1",
+                            "rest 3000 busy", "a: x2=1", "rest 1000 busy", "a: x3=1", "a: x4=1", "a: x5=1",
+                            "a: x6=1", "a: x7=1", "a: x8=1"));
+    EXPECT_EQ(*std::next(flush), "rest 2000 busy") << "and then it is slow again";
 }
 
 TEST_F(ThreadingFileboxAccesserTest, ReadsWhatWasSavedLast) {

@@ -5,6 +5,7 @@ texture  _MainTex  = white
 texture  _Glyphs   = black
 number   _AlphaCut = 0      # What is fainter is left out: for the edges of masks.
 queue    transparent
+include  letters.glsl
 
 cull     off
 depth    less-equal
@@ -38,10 +39,7 @@ void main() {
     if (kind < 0.5) {
         if (kind > -0.5) result *= texture(_MainTex, place);
     } else if (kind < 1.5) {
-        float inside = texture(_Glyphs, place * look.xy).r;
-        float perWidth = 1.0 / (max(pixel / 16.0, 0.001) + 2.0 * shape.y);
-        result.a *= clamp((inside - edge) * perWidth + 0.5, 0.0, 1.0) *
-                    clamp((shape.x - inside) * perWidth + 1.5, 0.0, 1.0);
+        result.a *= LetterCover(texture(_Glyphs, place * look.xy).r, pixel, vec4(edge, shape.xyz));
     } else {
         // The distance from the edge of a box with round corners, less than 0 inside.
         vec2 corner = abs(place) - shape.xy + edge;

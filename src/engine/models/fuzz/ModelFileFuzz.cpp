@@ -2,7 +2,7 @@
 #include "engine/models/ModelFile.h"
 
 /// Any file is either refused or has all the corners that its triangles name. To begin with the game's
-/// models: ModelFileFuzz CORPUS build/checked/models
+/// models: ModelFileFuzz CORPUS build/checked/content/models
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     std::string_view bytes(reinterpret_cast<const char*>(data), size);
     try {

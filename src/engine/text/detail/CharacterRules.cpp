@@ -1,19 +1,29 @@
 #include "engine/text/detail/CharacterRules.h"
 
-#include <algorithm>
+#include <bitset>
 
 namespace Engine::Detail {
 namespace {
 
-constexpr std::u16string_view neverFirst =
+/// Asked for each character of a text.
+class CharacterSet {
+public:
+    explicit CharacterSet(std::u16string_view characters) {
+        for (char16_t unit : characters) units.set(unit);
+    }
+    bool Contains(char16_t unit) const { return units[unit]; }
+
+private:
+    std::bitset<0x10000> units;
+};
+
+const CharacterSet neverFirst(
     u"!%),.:;?]}°’”‥…′″℃、。々〉》」』】〕〙〗〟〻ぁぃぅぇぉっゃゅょゎゕゖ゛゜ゝゞァィゥェォッャュョヮヵヶ・ーヽヾ〜～"
-    u"！％），．：；？］｝｠｡｣､･ｧｨｩｪｫｬｭｮｯｰﾞﾟ";
-constexpr std::u16string_view neverLast = u"#$([{£¥‘“〈《「『【〔〘〖〝＃＄（［｛｟￡￥｢";
+    u"！％），．：；？］｝｠｡｣､･ｧｨｩｪｫｬｭｮｯｰﾞﾟ");
+const CharacterSet neverLast(u"#$([{£¥‘“〈《「『【〔〘〖〝＃＄（［｛｟￡￥｢");
 
 constexpr bool IsFirstHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
 constexpr bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
-
-bool Contains(std::u16string_view list, char16_t unit) { return std::ranges::find(list, unit) != list.end(); }
 
 }  // namespace
 
@@ -39,7 +49,7 @@ bool CanBreakBetween(char16_t before, char16_t after) {
     if (IsBlank(after) || after == '\n') return false;
     bool isBlank = IsBlank(before);
     if (!isBlank && !IsWide(before) && !IsWide(after)) return false;
-    if (Contains(neverFirst, after) || Contains(neverLast, before)) return false;
+    if (neverFirst.Contains(after) || neverLast.Contains(before)) return false;
     bool isDash = after == 0x2014 || after == 0x2015 || after == 0x2500;
     return !(isDash && before == after);
 }

@@ -107,17 +107,18 @@ void FontFile::Draw(std::uint32_t glyph, GlyphPicture& picture) {
         handles->face.reset(face);
     }
     FT_Face face = handles->face.get();
-    if (FT_Set_Pixel_Sizes(face, 0, GlyphAtlas::letterSize) ||
+    unsigned letterSize = unsigned(GlyphAtlas::letterSize * picture.detail);
+    if (FT_Set_Pixel_Sizes(face, 0, letterSize) ||
         FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) ||
         face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return;
 
     // In 64ths of a pixel. Few letters are larger than the square; they are drawn smaller, and no file can
-    // ask for more room than a cell has.
+    // ask for more room than there is.
     FT_Outline& outline = face->glyph->outline;
     FT_BBox box;
     FT_Outline_Get_CBox(&outline, &box);
-    constexpr FT_Pos room = GlyphAtlas::letterSize * 64;
+    FT_Pos margin = picture.margin, room = (picture.side - 2 * margin) * 64;
     FT_Pos larger = std::max(box.xMax - box.xMin, box.yMax - box.yMin);
     if (larger <= 0) return;
     if (larger > room) {
@@ -126,17 +127,16 @@ void FontFile::Draw(std::uint32_t glyph, GlyphPicture& picture) {
         FT_Outline_Transform(&outline, &shrink);
         FT_Outline_Get_CBox(&outline, &box);
     }
-    constexpr FT_Pos margin = GlyphAtlas::margin;
     FT_Outline_Translate(&outline, margin * 64 - box.xMin, margin * 64 - box.yMin);
-    auto pixels = [](FT_Pos length) {
-        return std::min(int(length + 63) / 64 + 2 * int(margin), GlyphPicture::side);
+    auto pixels = [&](FT_Pos length) {
+        return std::min(int(length + 63) / 64 + 2 * picture.margin, picture.side);
     };
     picture.width = pixels(box.xMax - box.xMin);
     picture.height = pixels(box.yMax - box.yMin);
 
     FT_Bitmap bitmap = {};
-    bitmap.rows = bitmap.width = GlyphPicture::side;
-    bitmap.pitch = -GlyphPicture::side;  // The first row is the bottom one.
+    bitmap.rows = bitmap.width = unsigned(picture.side);
+    bitmap.pitch = -picture.side;  // The first row is the bottom one.
     bitmap.buffer = picture.pixels.data();
     bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
     bitmap.num_grays = 256;
@@ -144,9 +144,10 @@ void FontFile::Draw(std::uint32_t glyph, GlyphPicture& picture) {
         picture.width = picture.height = 0;
         return;
     }
-    float pixel = 1 / (picture.scale * GlyphAtlas::letterSize);
-    picture.rect = {(float(box.xMin) / 64 - margin) * pixel, (float(box.yMin) / 64 - margin) * pixel,
-                    float(picture.width) * pixel, float(picture.height) * pixel};
+    float pixel = 1 / (picture.scale * float(letterSize));
+    picture.rect = {(float(box.xMin) / 64 - float(margin)) * pixel,
+                    (float(box.yMin) / 64 - float(margin)) * pixel, float(picture.width) * pixel,
+                    float(picture.height) * pixel};
     picture.ToDistances();
 }
 

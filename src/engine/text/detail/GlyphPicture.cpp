@@ -6,7 +6,6 @@
 namespace Engine::Detail {
 namespace {
 
-constexpr int side = GlyphPicture::side;
 constexpr float farAway = 1e10f;
 
 /// The piece of a letter's outline within a pixel, which is taken for straight.
@@ -24,12 +23,12 @@ struct EdgePiece {
 };
 
 /// Each pixel that the outline runs through has one, and so has the inner one of two between which it runs.
-bool HasEdge(const std::uint8_t* share) {
+bool HasEdge(const std::uint8_t* share, int side) {
     if (*share < 255) return *share > 0;
     return !share[-1] || !share[1] || !share[-side] || !share[side];
 }
 
-EdgePiece EdgeIn(const std::uint8_t* share, Vector2 centre) {
+EdgePiece EdgeIn(const std::uint8_t* share, int side, Vector2 centre) {
     // Shares grow towards the inside.
     auto growth = [share](int ahead, int beside) {
         return float(share[ahead] - share[-ahead]) * 1.41421f + float(share[ahead + beside]) +
@@ -57,9 +56,10 @@ struct Nearest {
 
 /// Tells each pixel of a row or column what is nearest along it: the lower envelope of a parabola over each.
 void Spread(Nearest* pixels, int step, int count) {
-    int roots[side];
-    float starts[side + 1];  // Where the parabola of each root begins to be the lowest.
-    Nearest result[side];
+    constexpr int most = GlyphAtlas::cellSide * GlyphAtlas::finestDetail;
+    int roots[most];
+    float starts[most + 1];  // Where the parabola of each root begins to be the lowest.
+    Nearest result[most];
     int last = -1;
     for (int i = 0; i < count; i++) {
         float value = pixels[i * step].squaredDistance;
@@ -92,21 +92,21 @@ void Spread(Nearest* pixels, int step, int count) {
 
 void GlyphPicture::ToDistances() {
     std::vector<EdgePiece> edges;
-    std::array<Nearest, side * side> nearest;
+    std::vector<Nearest> nearest(pixels.size());
     // The margin keeps the outline and its neighbours off the rim.
     for (int y = 1; y < height - 1; y++) {
         for (int x = 1; x < width - 1; x++) {
             int i = y * side + x;
-            if (!HasEdge(&pixels[i])) continue;
+            if (!HasEdge(&pixels[i], side)) continue;
             nearest[i] = {0, int(edges.size())};
-            edges.push_back(EdgeIn(&pixels[i], {float(x), float(y)}));
+            edges.push_back(EdgeIn(&pixels[i], side, {float(x), float(y)}));
         }
     }
     if (edges.empty()) return;
     for (int x = 0; x < width; x++) Spread(&nearest[x], side, height);
     for (int y = 0; y < height; y++) Spread(&nearest[y * side], 1, width);
 
-    float range = 2 * GlyphAtlas::margin * scale;
+    float range = float(2 * margin) * scale;
     for (int y = 0; y < height; y++) {
         for (int x = 0; x < width; x++) {
             int i = y * side + x;

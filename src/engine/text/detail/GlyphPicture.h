@@ -1,18 +1,27 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
+#include <vector>
 
 #include "engine/text/GlyphAtlas.h"
 
 namespace Engine::Detail {
 
-/// One letter in a cell of the atlas, at its lower left, margins included.
+/// One letter as it comes into the atlas, from the lower left, margins included.
 struct GlyphPicture {
-    static constexpr int side = GlyphAtlas::letterSize + 2 * GlyphAtlas::margin;
+    /// Draws the letter so many times larger than GlyphAtlas::letterSize.
+    explicit GlyphPicture(int detail)
+        : detail(detail),
+          margin(GlyphAtlas::margin * detail),
+          side((GlyphAtlas::cellSide - 1) * detail + 1),
+          pixels(std::size_t(side * side)) {}
 
+    int detail;
+    int margin;
+    /// Of the square that it is drawn in: what so many cells hold that share their outermost pixels.
+    int side;
     /// How much of each pixel is within the letter; after ToDistances, how far away its edge is.
-    std::array<std::uint8_t, side * side> pixels = {};
+    std::vector<std::uint8_t> pixels;
     int width = 0;
     int height = 0;
     /// Around the letter's origin, in letter sizes.

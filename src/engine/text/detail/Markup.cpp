@@ -1,5 +1,7 @@
 #include "engine/text/detail/Markup.h"
 
+#include <optional>
+
 #include "engine/base/Data.h"
 
 namespace Engine::Detail {
@@ -98,6 +100,7 @@ bool Apply(Tag tag, const TagText& text, const TextStyle& style, TextRun& run) {
             Color color;
             if (!ReadColor(text.value, color)) return false;
             run.color = Color32(color.WithAlpha(color.a * style.color.a));
+            run.isColorTagged = true;
             return true;
         }
         case Tag::Weight:
@@ -125,6 +128,7 @@ void Restore(Tag tag, const TextRun& before, TextRun& run) {
             break;
         case Tag::Color:
             run.color = before.color;
+            run.isColorTagged = before.isColorTagged;
             break;
         case Tag::Weight:
             run.weight = before.weight;

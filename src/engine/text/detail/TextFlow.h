@@ -3,74 +3,43 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/text/Fwd.h"
 #include "engine/text/TextLayout.h"
-#include "engine/text/detail/Markup.h"
 #include "engine/text/detail/Typeface.h"
 
 namespace Engine::Detail {
 
-/// Places texts: reads and shapes one, then breaks lines over its widths, which is quick enough to be tried
-/// at several sizes. Keeps its memory from text to text.
+/// Places one text: reads and measures its words, then breaks lines over their widths, which is quick enough
+/// to be tried at several sizes. Words and lines that the layout has from a former text are kept as far as
+/// both texts begin alike.
 class TextFlow {
 public:
-    explicit TextFlow(Typeface& typeface) : typeface(typeface) {}
+    TextFlow(Typeface& typeface, TextLayout& layout) : typeface(typeface), layout(layout) {}
 
-    /// Without an atlas there will be no glyphs.
-    TextLayout Place(std::u16string_view text, const TextStyle& style, Vector2 bounds, GlyphAtlas* atlas,
-                     TextLayout former);
+    void Place(std::u16string_view text, const TextStyle& style, Vector2 bounds);
 
 private:
-    struct Character {
-        int index;
-        int run;
-        float advance = 0;
-        /// A line may end before it.
-        bool isBreakable = false;
-        bool isBlank = false;
-        bool isLineFeed = false;
-        bool continuesCharacter = false;
-    };
-    struct Letter {
-        int character;
-        std::uint32_t glyph;
-        /// From the character's place.
-        Vector2 offset;
-    };
-    struct Ellipsis {
-        int line;
-        /// The first one that it hides.
-        int character;
-        int run;
-        /// From the line's left end.
-        float x;
-    };
-
-    void Read(std::u16string_view text);
-    void ReadRun(std::u16string_view text, int run);
+    /// Returns how many characters are as they were.
+    int Read(std::u16string_view text, float size);
+    void ReadRun(int run, int from);
     /// The word's characters are there, from the given one on, but for their widths.
-    void AddWord(std::u16string_view word, int first, float stretch);
+    void Measure(std::u16string_view word, int first, float size);
 
-    void FindBestFit(Vector2 bounds);
-    void BreakLines(float width);
+    void FindBestFit();
+    void BreakLines(float width, int keptCharacters = 0);
     void AddLine(int first, int end, bool isWrapped);
     void StackLines(float height);
-    void ShortenLines(Vector2 bounds);
-    void Shorten(int line, float width);
-    void AlignLines(Vector2 bounds);
-    void PlaceCharacters(Vector2 bounds);
+    /// Returns how many lines are left.
+    int ShortenLines();
+    void Shorten(TextLine& line);
+    void AlignLines(int count);
+    void HideLines();
 
-    void AddGlyphs(GlyphAtlas& atlas, Vector2 bounds);
-    void AddGlyph(GlyphAtlas& atlas, std::uint32_t glyph, int character, int run, Vector2 place);
+    char16_t UnitOf(int character) const { return layout.text[layout.characters[character].index]; }
+    /// With its ellipsis.
+    float ShownWidth(const TextLine& line);
 
     Typeface& typeface;
-    TextStyle style;
-    TextLayout layout;
-    std::vector<TextRun> runs;
-    std::vector<Character> characters;
-    std::vector<Letter> letters;
-    std::vector<Ellipsis> ellipses;
-    int shownLines = 0;
+    TextLayout& layout;
     bool isWordBroken = false;
 };
 

@@ -14,16 +14,17 @@ constexpr std::uint32_t box = ~0u;
 constexpr std::size_t mostGlyphs = 50000;
 
 void DrawBox(GlyphPicture& picture) {
-    constexpr int margin = GlyphAtlas::margin, width = 36, height = 40, line = 4;
+    int detail = picture.detail, margin = picture.margin;
+    int width = 36 * detail, height = 40 * detail, line = 4 * detail;
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++)
             if (x < line || y < line || x >= width - line || y >= height - line)
-                picture.pixels[(margin + y) * GlyphPicture::side + margin + x] = 255;
+                picture.pixels[(margin + y) * picture.side + margin + x] = 255;
     picture.width = width + 2 * margin;
     picture.height = height + 2 * margin;
-    constexpr float size = GlyphAtlas::letterSize;
-    picture.rect = {float(6 - margin) / size, float(-1 - margin) / size, float(picture.width) / size,
-                    float(picture.height) / size};
+    float size = float(GlyphAtlas::letterSize * detail);
+    picture.rect = {float(6 * detail - margin) / size, float(-detail - margin) / size,
+                    float(picture.width) / size, float(picture.height) / size};
     picture.ToDistances();
 }
 

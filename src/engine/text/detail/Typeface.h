@@ -24,6 +24,7 @@ public:
     /// The glyphs of a word or a single character, from left to right; their numbers hold the file's, too.
     /// Valid until the next call.
     std::span<const ShapedGlyph> Shape(std::u16string_view word);
+    std::span<const ShapedGlyph> Ellipsis() { return Shape(u"…"); }
     void Draw(std::uint32_t glyph, GlyphPicture& picture) const;
 
 private:

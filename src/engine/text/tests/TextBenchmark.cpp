@@ -21,23 +21,27 @@ std::u16string Text(std::int64_t characters) {
     return text;
 }
 
+/// So that nothing of its layout can be kept.
+void Change(std::u16string& text) { text[0] = text[0] == u'あ' ? u'い' : u'あ'; }
+
 void LayOut(benchmark::State& state) {
     Ref<Font> font = LoadFont();
     std::u16string text = Text(state.range(0));
     TextLayout layout;
-    for (auto _ : state) layout = font->Layout(text, {}, {1000, 400}, std::move(layout));
+    for (auto _ : state) {
+        Change(text);
+        layout = font->Layout(text, {}, {1000, 400}, std::move(layout));
+    }
 }
-BENCHMARK(LayOut)->Arg(60)->Arg(1000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(LayOut)->Arg(60)->Arg(1000)->Arg(300000)->Unit(benchmark::kMicrosecond);
 
 /// How a text is placed word by word: each time, all before it is measured again.
 void MeasureGrowingText(benchmark::State& state) {
     Ref<Font> font = LoadFont();
     std::u16string text = Text(60);
-    TextLayout layout;
     for (auto _ : state)
         for (std::size_t end = 3; end <= text.size(); end += 3)
-            layout =
-                font->Measure(std::u16string_view(text).substr(0, end), {}, {1000, 400}, std::move(layout));
+            font->Measure(std::u16string_view(text).substr(0, end), {}, {1000, 400});
 }
 BENCHMARK(MeasureGrowingText)->Unit(benchmark::kMicrosecond);
 
@@ -45,23 +49,29 @@ void FindBestFit(benchmark::State& state) {
     Ref<Font> font = LoadFont();
     std::u16string text = Text(60);
     TextLayout layout;
-    for (auto _ : state) layout = font->Layout(text, {.isBestFit = true}, {400, 200}, std::move(layout));
+    for (auto _ : state) {
+        Change(text);
+        layout = font->Layout(text, {.isBestFit = true}, {400, 200}, std::move(layout));
+    }
 }
 BENCHMARK(FindBestFit)->Unit(benchmark::kMicrosecond);
 
+/// At a size on the screen.
 void DrawNewLetters(benchmark::State& state) {
     std::u16string text;
     for (char16_t letter = u'一'; text.size() < 100; letter += 7) text += letter;
     for (auto _ : state) {
         state.PauseTiming();
         Ref<Font> font = LoadFont();
-        font->Measure(text, {}, {1000, 400});
+        TextLayout layout = font->Layout(text, {}, {1000, 400});
+        std::vector<TextGlyph> glyphs;
+        TextView view = {.pixelsPerUnit = float(state.range(0)) / 36};
         state.ResumeTiming();
-        benchmark::DoNotOptimize(font->Layout(text, {}, {1000, 400}));
+        font->Draw(layout, glyphs, view);
     }
     state.SetItemsProcessed(state.iterations() * 100);
 }
-BENCHMARK(DrawNewLetters)->Unit(benchmark::kMillisecond);
+BENCHMARK(DrawNewLetters)->Arg(36)->Arg(100)->Arg(200)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Engine

@@ -41,12 +41,22 @@ protected:
 
     static std::string Visible(std::u16string_view text, const TextLayout& layout) {
         std::u16string visible;
-        for (const TextCharacter& each : layout.characters)
-            if (each.isVisible) visible += text[each.index];
+        for (const TextLine& line : layout.lines)
+            for (int i = line.first; i < line.first + line.shown; i++)
+                visible += text[layout.characters[i].index];
         return std::filesystem::path(visible).string();
     }
 
+    const std::vector<TextGlyph>& Draw(const TextLayout& layout, const TextView& view = {}) {
+        font->Draw(layout, glyphs, view);
+        return glyphs;
+    }
+    static float Left(const TextLayout& layout, int character) {
+        return layout.lines[layout.characters[character].line].left + layout.characters[character].x;
+    }
+
     Ref<Font> font = New<Font>(FontPath());
+    std::vector<TextGlyph> glyphs;
     TextStyle style = {.size = 10};
 };
 
@@ -87,13 +97,13 @@ TEST_F(TextTest, AlignsWithinItsBounds) {
     style.horizontal = HorizontalAlignment::Center;
     style.vertical = VerticalAlignment::Bottom;
     TextLayout layout = LayOut(u"電車\n駅", 100, 80);
-    EXPECT_EQ(layout.characters[0].position.x, 40);
-    EXPECT_EQ(layout.characters[3].position.x, 45);
+    EXPECT_EQ(Left(layout, 0), 40);
+    EXPECT_EQ(Left(layout, 3), 45);
     EXPECT_NEAR(layout.lines[1].baseline - layout.lines[1].descent, -80, 1e-3);
     float lineHeight = layout.lines[0].ascent + layout.lines[0].descent;
     EXPECT_NEAR(layout.lines[0].baseline - layout.lines[1].baseline, lineHeight, 1e-3);
     // Letters lie in the middle of their line.
-    Rect letter = layout.glyphs[0].rect;
+    Rect letter = Draw(layout)[0].rect;
     float middle = layout.lines[0].baseline + (layout.lines[0].ascent - layout.lines[0].descent) / 2;
     EXPECT_NEAR(letter.Center().y, middle, 0.5f);
     EXPECT_NEAR(letter.Center().x, 45, 0.5f);
@@ -104,14 +114,17 @@ TEST_F(TextTest, TagsChangeLettersAndAreNoCharacters) {
     style.color = {0, 0, 1, 0.5f};
     TextLayout layout = LayOut(text);
     EXPECT_EQ(Visible(text, layout), "あいうえおか");
-    ASSERT_EQ(layout.glyphs.size(), 6u);
+    ASSERT_EQ(Draw(layout).size(), 6u);
     std::vector<float> advances;
     for (const TextCharacter& each : layout.characters) advances.push_back(each.advance);
     EXPECT_THAT(advances, ElementsAre(10, 20, 20, 10, 10, 10));
     Color32 blue(0, 0, 255, 128), red(255, 0, 0, 64);
-    for (int i = 0; i < 6; i++) EXPECT_EQ(layout.glyphs[i].color, i == 2 || i == 3 ? red : blue) << i;
-    EXPECT_LT(layout.glyphs[4].edge, layout.glyphs[3].edge);
-    EXPECT_EQ(layout.glyphs[5].edge, layout.glyphs[3].edge);
+    for (int i = 0; i < 6; i++) {
+        EXPECT_EQ(glyphs[i].color, i == 2 || i == 3 ? red : blue) << i;
+        EXPECT_EQ(glyphs[i].isColorTagged, i == 2 || i == 3) << i;
+    }
+    EXPECT_LT(glyphs[4].edge, glyphs[3].edge);
+    EXPECT_EQ(glyphs[5].edge, glyphs[3].edge);
 
     std::u16string_view lines = u"あ\n<line-height=30>い\n</line-height>う";
     layout = LayOut(lines);
@@ -146,9 +159,9 @@ TEST_F(TextTest, OverflowShowsWhatFits) {
     style.overflow = TextOverflow::Ellipsis;
     TextLayout layout = font->Layout(text, style, twoLines);
     EXPECT_EQ(Visible(text, layout), "あいうえお");
-    ASSERT_EQ(layout.glyphs.size(), 6u);  // One is the ellipsis, in the place of か.
-    EXPECT_EQ(layout.glyphs[5].character, 5);
-    EXPECT_NEAR(layout.glyphs[5].rect.Center().x, 25, 1);
+    ASSERT_EQ(Draw(layout).size(), 6u);  // One is the ellipsis, in the place of か.
+    EXPECT_EQ(glyphs[5].character, 5);
+    EXPECT_NEAR(glyphs[5].rect.Center().x, 25, 1);
     EXPECT_NEAR(layout.preferredSize.y, lineHeight * 4, 1e-3);
     EXPECT_EQ(Visible(u"あい う", LayOut(u"あい う", infinite, 1)), "あい う");
     style.isWrapped = false;
@@ -159,9 +172,9 @@ TEST_F(TextTest, OverflowShowsWhatFits) {
     layout = font->Layout(text, style, twoLines);
     EXPECT_EQ(layout.pageCount, 2);
     EXPECT_EQ(Visible(text, layout), "あいうえおか");
-    EXPECT_EQ(layout.characters[5].page, 0);
-    EXPECT_EQ(layout.characters[6].page, 1);
-    EXPECT_EQ(layout.characters[6].position, layout.characters[0].position);
+    EXPECT_EQ(layout.PageOf(5), 0);
+    EXPECT_EQ(layout.PageOf(6), 1);
+    EXPECT_EQ(layout.lines[2].baseline, layout.lines[0].baseline);
     style.page = 1;
     EXPECT_EQ(Visible(text, font->Layout(text, style, twoLines)), "きくけこ");
 
@@ -169,7 +182,7 @@ TEST_F(TextTest, OverflowShowsWhatFits) {
     Vector2 half = {30, lineHeight * 1.5f};
     layout = font->Layout(text, style, half);
     EXPECT_EQ(Visible(text, layout), "あいうえおか");
-    for (const TextGlyph& each : layout.glyphs) {
+    for (const TextGlyph& each : Draw(layout)) {
         EXPECT_GE(each.rect.x, 0);
         EXPECT_LE(each.rect.x + each.rect.width, half.x + 1e-3f);
         EXPECT_GE(each.rect.y, -half.y - 1e-3f);
@@ -226,8 +239,8 @@ TEST_F(TextTest, EveryCharacterShowsSomething) {
                  {u"\x200Dあ\x200Dい", 2}};
     for (const auto& each : cases) {
         TextLayout layout = LayOut(each.text);
-        EXPECT_EQ(layout.glyphs.size(), each.glyphs);
-        for (const TextGlyph& glyph : layout.glyphs) EXPECT_GT(glyph.atlas.width, 16);
+        EXPECT_EQ(Draw(layout).size(), each.glyphs);
+        for (const TextGlyph& glyph : Draw(layout)) EXPECT_GT(glyph.atlas.width, 16);
     }
 }
 
@@ -259,12 +272,66 @@ TEST_F(TextTest, TakesAnyString) {
         }
         EXPECT_EQ(next, int(layout.characters.size()));
         EXPECT_TRUE(std::ranges::is_sorted(layout.characters, {}, &TextCharacter::index));
-        EXPECT_TRUE(std::ranges::is_sorted(layout.glyphs, {}, &TextGlyph::character));
-        for (const TextGlyph& glyph : layout.glyphs) {
+        EXPECT_TRUE(std::ranges::is_sorted(Draw(layout), {}, &TextGlyph::character));
+        for (const TextGlyph& glyph : Draw(layout)) {
             EXPECT_LT(glyph.character, next);
             EXPECT_TRUE(std::isfinite(glyph.rect.x + glyph.rect.y + glyph.rect.width + glyph.atlas.x));
         }
         if (HasFailure()) FAIL() << "round " << round;
+    }
+}
+
+/// A text that grows, is cut or changes its end is placed as if it were new.
+TEST_F(TextTest, GoesOnFromAFormerText) {
+    constexpr std::u16string_view parts[] = {
+        u"<size=", u"200%>", u"<size=20>", u"</size>", u"<line-height=40>", u"\n",     u" ", u"  ", u"word",
+        u"、",     u"「",    u"駅",        u"もじ",    u"\x0301",           u"\x3099", u"x"};
+    std::mt19937 random(3);
+    TextLayout layout;
+    std::u16string text;
+    Vector2 bounds = {100, 100};
+    for (int round = 0; round < 3000; round++) {
+        if (random() % 3 == 0) text.resize(random() % (text.size() + 1));
+        if (text.size() > 200) text.clear();
+        for (auto count = random() % 4; count > 0; count--) text += parts[random() % std::size(parts)];
+        if (random() % 10 == 0) bounds.x = float(random() % 10) * 20;
+        if (random() % 10 == 0) style.isWrapped = !style.isWrapped;
+        if (random() % 10 == 0) style.overflow = TextOverflow(random() % 4);
+        if (random() % 10 == 0) style.vertical = VerticalAlignment(random() % 3);
+        if (random() % 10 == 0) style.isBestFit = !style.isBestFit;
+        layout = font->Layout(text, style, bounds, std::move(layout));
+        TextLayout fresh = font->Layout(text, style, bounds);
+        auto characters = [](const TextCharacter& each) {
+            return std::tuple(each.index, each.line, each.x, each.advance);
+        };
+        auto lines = [](const TextLine& each) {
+            return std::tuple(each.first, each.count, each.shown, each.page, each.left, each.width,
+                              each.baseline, each.ascent);
+        };
+        ASSERT_TRUE(std::ranges::equal(layout.characters, fresh.characters, {}, characters, characters));
+        ASSERT_TRUE(std::ranges::equal(layout.lines, fresh.lines, {}, lines, lines));
+        ASSERT_EQ(layout.preferredSize, fresh.preferredSize);
+        std::vector<TextGlyph> drawn = Draw(layout);
+        ASSERT_TRUE(std::ranges::equal(drawn, Draw(fresh), {}, &TextGlyph::rect, &TextGlyph::rect));
+    }
+}
+
+TEST_F(TextTest, DrawsOnlyWhatLiesInView) {
+    std::u16string text;
+    for (int i = 0; i < 1000; i++) text += u"いろは\n";
+    TextLayout layout = LayOut(text);
+    const TextLine& line = layout.lines[500];
+    Draw(layout, {{0, line.baseline - 1}, {100, line.baseline + 1}});
+    ASSERT_EQ(glyphs.size(), 3u);
+    EXPECT_EQ(glyphs[0].character, line.first);
+    // The same letters at any detail, in one piece or several.
+    Rect letter = glyphs[0].rect;
+    Draw(layout, {{0, line.baseline - 1}, {9, line.baseline + 1}, 20});
+    ASSERT_GT(glyphs.size(), 4u);
+    Bounds whole = Bounds::FromCorners({letter.x, letter.y, 0}, {letter.Max().x, letter.Max().y, 0});
+    for (const TextGlyph& part : glyphs) {
+        EXPECT_EQ(part.character, line.first);
+        EXPECT_TRUE(whole.Contains({part.rect.Center().x, part.rect.Center().y, 0}));
     }
 }
 
@@ -280,9 +347,9 @@ TEST_F(TextTest, LoadsAsAnAsset) {
 TEST(GlyphPicture, TellsTheDistanceToTheEdge) {
     // A disc, its edge pixels filled by share.
     constexpr float radius = 17.3f, middle = 31.6f;
-    constexpr int side = Detail::GlyphPicture::side;
+    constexpr int side = GlyphAtlas::cellSide;
     auto distance = [](float x, float y) { return radius - std::hypot(x - middle, y - middle); };
-    Detail::GlyphPicture picture;
+    Detail::GlyphPicture picture(1);
     picture.width = picture.height = side;
     for (int y = 0; y < side; y++)
         for (int x = 0; x < side; x++)
@@ -299,19 +366,19 @@ TEST(GlyphPicture, TellsTheDistanceToTheEdge) {
 }
 
 TEST(GlyphAtlas, GrowsAndThenGivesOldPlacesAway) {
-    constexpr int side = Detail::GlyphPicture::side;
+    constexpr int side = GlyphAtlas::cellSide;
     GlyphAtlas atlas(4 * side, 8 * side);
-    Detail::GlyphPicture picture;
+    Detail::GlyphPicture picture(1);
     picture.width = picture.height = side;
     auto add = [&](std::uint32_t glyph) {
-        picture.pixels.fill(std::uint8_t(glyph));
+        std::ranges::fill(picture.pixels, std::uint8_t(glyph));
         return atlas.TryAdd(glyph, picture);
     };
     auto shows = [&](std::uint32_t glyph) {
-        const GlyphAtlas::Place* place = atlas.TryFind(glyph);
-        return place &&
-               atlas.Pixels()[std::size_t(place->atlas.y) * atlas.Width() + std::size_t(place->atlas.x)] ==
-                   glyph;
+        const GlyphAtlas::Letter* letter = atlas.TryFind(glyph, 1);
+        if (!letter) return false;
+        Rect place = letter->parts[0].atlas;
+        return atlas.Pixels()[std::size_t(place.y) * atlas.Width() + std::size_t(place.x)] == glyph;
     };
 
     add(1);
@@ -329,7 +396,7 @@ TEST(GlyphAtlas, GrowsAndThenGivesOldPlacesAway) {
     for (std::uint32_t glyph = 4; glyph <= 32; glyph++) add(glyph);
     EXPECT_EQ(atlas.Height(), 8 * side);
     EXPECT_EQ(atlas.Evictions(), 0);
-    atlas.BeginLayout();
+    atlas.BeginText();
     for (std::uint32_t glyph = 1; glyph <= 10; glyph++) EXPECT_TRUE(shows(glyph));
     for (std::uint32_t glyph = 33; glyph <= 54; glyph++) EXPECT_TRUE(add(glyph));
     EXPECT_FALSE(add(55));

@@ -33,8 +33,8 @@ std::vector<Rect> AreasOf(const TextLayout& layout, std::size_t first, std::size
         for (int i = line.first; i < line.first + line.count; i++) {
             const TextCharacter& character = layout.characters[std::size_t(i)];
             if (std::size_t(character.index) < first || std::size_t(character.index) >= last) continue;
-            if (!std::exchange(isAny, true)) from = character.position.x;
-            to = character.position.x + character.advance;
+            if (!std::exchange(isAny, true)) from = line.left + character.x;
+            to = line.left + character.x + character.advance;
         }
         if (isAny)
             areas.push_back({from, line.baseline - line.descent, to - from, line.ascent + line.descent});
@@ -291,7 +291,8 @@ std::size_t TextField::PlaceAt(Vector2 point) const {
         best = std::size_t(last.index) + (isLineFeed ? 0 : 1);
         for (int i = line.first + line.count - 1; i >= line.first; i--) {
             const TextCharacter& character = layout.characters[std::size_t(i)];
-            if (point.x < character.position.x + character.advance / 2) best = std::size_t(character.index);
+            if (point.x < line.left + character.x + character.advance / 2)
+                best = std::size_t(character.index);
         }
         if (point.y > line.baseline - line.descent) break;
     }
@@ -313,8 +314,7 @@ void TextField::ShowMarks() {
 
     // An empty text has a caret as high as a letter.
     bool isEmpty = text.empty() && composed.empty();
-    const TextLayout letter = isEmpty ? label->LayoutOf("|") : TextLayout();
-    const TextLayout& layout = isEmpty ? letter : label->GetLayout();
+    const TextLayout& layout = isEmpty ? label->LayoutOf(u"|") : label->GetLayout();
     if (layout.lines.empty()) return;
 
     std::size_t first = std::min(caret, anchor), last = std::max(caret, anchor), place = caret;
@@ -331,7 +331,7 @@ void TextField::ShowMarks() {
     for (const TextCharacter& character : layout.characters) {
         if (isEmpty || std::size_t(character.index) >= place) break;
         caretLine = character.line;
-        caretX = character.position.x + character.advance;
+        caretX = layout.lines[std::size_t(caretLine)].left + character.x + character.advance;
     }
     // After a line feed it stands at the beginning of the next line.
     bool isInComposed = !composed.empty() && chosenLast > 0;

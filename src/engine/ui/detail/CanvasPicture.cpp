@@ -52,6 +52,21 @@ Stencil Begin(int depth) {
 }
 Stencil End(int depth) { return {0, Comparison::Always, Stencil::Operation::Zero, 255, 1 << depth}; }
 
+/// Deep enough for what is turned a little.
+Bounds BoxAround(const Rect& rect) {
+    constexpr float depth = 10000;
+    return Bounds::FromCorners({rect.Min().x, rect.Min().y, -depth}, {rect.Max().x, rect.Max().y, depth});
+}
+
+Bounds Common(const Bounds& a, const Bounds& b) {
+    Vector3 min = a.Min(), max = a.Max();
+    for (int i = 0; i < 3; i++) {
+        min[i] = std::max(min[i], b.Min()[i]);
+        max[i] = std::max(min[i], std::min(max[i], b.Max()[i]));
+    }
+    return Bounds::FromCorners(min, max);
+}
+
 }  // namespace
 
 bool GraphicLook::GoesWith(const GraphicLook& other) const {
@@ -154,7 +169,12 @@ void CanvasPicture::UpdateTree() {
     walked.clear();
     for (Graphic* graphic : formerGraphics)
         if (graphic->drawn->home == this) graphic->drawn->home = nullptr;
+    const Canvas& root = canvas.Root();
+    bool fillsScreen = &root == &canvas && canvas.Mode() != CanvasMode::World;
+    constexpr float far = 1e8f;
     Place place;
+    place.seen = BoxAround(fillsScreen ? canvas.GetRect().Rect() : Rect{-far, -far, 2 * far, 2 * far});
+    place.pixelsPerUnit = root.ScaleFactor();
     const SceneObject& object = *canvas.GetSceneObject();
     if (Ref<Transform> parent = object.GetTransform()->Parent())
         place.alpha = CanvasGroup::StateOf(*parent->GetSceneObject()).alpha;
@@ -207,6 +227,7 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
         graphic.drawn->home = this;
         // The next move shall be heard of.
         graphic.GetTransform()->LocalToWorld();
+        graphic.OnPlaced(place.matrix, place.seen, place.pixelsPerUnit);
         Element element{&graphic, {}, place.matrix, place.alpha * graphic.fadeAlpha, Within(place.maskDepth)};
         if (!graphic.isCulled && (!mask || mask->ShowsGraphic())) walked.push_back(element);
         shape = element;
@@ -224,6 +245,7 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
         shape.stencil = Begin(place.maskDepth);
         walked.push_back(shape);
         place.maskDepth++;
+        place.seen = Common(place.seen, place.matrix.Box(BoxAround(mask->GetRect().Rect())));
     } else {
         mask = nullptr;
     }

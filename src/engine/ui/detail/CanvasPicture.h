@@ -124,6 +124,9 @@ private:
         Matrix4x4 matrix;
         float alpha = 1;
         int maskDepth = 0;
+        /// Around what masks and the screen's edges leave, in units of the canvas.
+        Bounds seen;
+        float pixelsPerUnit = 1;
     };
 
     void UpdateTree();

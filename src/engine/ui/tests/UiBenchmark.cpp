@@ -9,8 +9,10 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/Plate.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/layout/SizeFitter.h"
 
 namespace Engine {
 namespace {
@@ -93,11 +95,34 @@ BENCHMARK_DEFINE_F(UiBenchmark, Draw)(benchmark::State& state) {
     }
     state.counters["draws"] = GraphicsDevice::Statistics().draws;
 }
+/// The whole frame in which 300 KB of licences open, in a window that scrolls.
+BENCHMARK_DEFINE_F(UiBenchmark, OpenLongText)(benchmark::State& state) {
+    Ref<SceneObject> window = SceneObject::CreateRect("Window", canvas->GetTransform());
+    static_cast<RectTransform&>(*window->GetTransform()).SetSizeDelta({1000, 600});
+    window->AddComponent<RectMask>();
+    std::string licences;
+    for (int i = 0; licences.size() < 300000; i++)
+        licences += "Permission is hereby granted, free of charge, to person " + std::to_string(i) +
+                    (i % 8 ? " " : ".\n\n");
+    FrameLoop::Step();
+    for (auto _ : state) {
+        Ref<SceneObject> label = SceneObject::CreateRect("Licences", window->GetTransform());
+        static_cast<RectTransform&>(*label->GetTransform()).SetSizeDelta({900, 100});
+        label->AddComponent<SizeFitter>();
+        label->AddComponent<Text>()->SetText(licences);
+        FrameLoop::Step();
+        state.PauseTiming();
+        Destroy(label);
+        FrameLoop::Step();
+        state.ResumeTiming();
+    }
+}
 BENCHMARK_REGISTER_F(UiBenchmark, StandStill)->Arg(300)->Arg(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK_REGISTER_F(UiBenchmark, ChangeOneLabel)->Arg(300)->Arg(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK_REGISTER_F(UiBenchmark, ChangeAllLabels)->Arg(300)->Unit(benchmark::kMicrosecond);
 BENCHMARK_REGISTER_F(UiBenchmark, Scroll)->Arg(300)->Arg(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK_REGISTER_F(UiBenchmark, SwitchOneObject)->Arg(300)->Unit(benchmark::kMicrosecond);
+BENCHMARK_REGISTER_F(UiBenchmark, OpenLongText)->Arg(16)->Unit(benchmark::kMillisecond);
 BENCHMARK_REGISTER_F(UiBenchmark, Draw)->Arg(16)->Arg(300)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

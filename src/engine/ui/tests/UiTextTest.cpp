@@ -1,5 +1,7 @@
 #include "engine/ui/Text.h"
 
+#include <set>
+
 #include "engine/base/Log.h"
 #include "engine/ui/MeshBuffer.h"
 #include "engine/ui/tests/UiTest.h"
@@ -34,7 +36,7 @@ UI:
   +Canvas:
   Label:
     rect: fill
-    +Text: {text: 田田, color: "#FF0000", style: {size: 90, outlineWidth: 0.1, outlineColor: "#00FF00", shadowColor: "#0000FF"}}
+    +Text: {text: 田田, color: "#FF0000", style: {size: 60, vertical: Middle, outlineWidth: 0.1, outlineColor: "#00FF00", shadowColor: "#0000FF"}}
 )");
     Step();
     EXPECT_EQ(Letters("Label"), 6u);
@@ -47,6 +49,82 @@ UI:
     }
     EXPECT_TRUE(hasRed);
     EXPECT_TRUE(hasGreen);
+}
+
+TEST_F(UiTextTest, TagsShowTheirOwnColour) {
+    Read("UI: {+Canvas: , Label: {rect: fill, +Text: {text: 田<color=red>田, color: \"#0000FF80\"}}}");
+    Step();
+    const std::vector<UiVertex>& vertices = Get<Text>("Label").DrawnMesh().Vertices();
+    EXPECT_EQ(vertices.front().color, (Color32{0, 0, 255, 128}));
+    EXPECT_EQ(vertices.back().color, (Color32{255, 0, 0, 128}));
+}
+
+TEST_F(UiTextTest, TheWidestOutlineHasNoCorners) {
+    SetScreen(200, 200);
+    Read(R"(
+UI:
+  +Canvas:
+  Label: {rect: fill, +Text: {text: の, style: {size: 100, horizontal: Center, vertical: Middle, outlineWidth: 0.3, outlineColor: "#00FF00"}}}
+)");
+    Step();
+    Vector2 min{200, 200}, max;
+    for (const UiVertex& vertex : Get<Text>("Label").DrawnMesh().Vertices()) {
+        Vector2 place = vertex.position.Xy() + Vector2{100, 100};
+        min = {std::min(min.x, place.x), std::min(min.y, place.y)};
+        max = {std::max(max.x, place.x), std::max(max.y, place.y)};
+    }
+    Color32 background = Shown(199, 0);
+    for (float x : {min.x + 1, max.x - 1})
+        for (float y : {min.y + 1, max.y - 1}) EXPECT_EQ(Shown(int(x), int(y)), background);
+    EXPECT_EQ(Shown(int(min.x) + 4, int(min.y + max.y) / 2), (Color32{0, 255, 0}));
+}
+
+TEST_F(UiTextTest, ALongTextIsBuiltWhereItIsSeen) {
+    SetScreen(200, 100);
+    Read("UI: {+Canvas: , Room: {rect: fill, +RectMask: , Label: {rect: top 0 0 200 30000, +Text: }}}");
+    std::string text;
+    for (int i = 0; i < 1000; i++) text += std::to_string(i) + "田田田\n";
+    Text& label = Get<Text>("Room/Label");
+    label.SetText(text);
+    for (float place : {0.f, 25.f, 20000.f, 19900.f}) {
+        label.GetRect().SetAnchoredPosition({0, place});
+        Step();
+        EXPECT_LT(Letters("Room/Label"), 100u);
+        Image scrolled = Graphics::ReadFrame();
+        label.MarkDirty();
+        Step();
+        Image fresh = Graphics::ReadFrame();
+        EXPECT_TRUE(std::ranges::equal(scrolled.Bytes(), fresh.Bytes()));
+        std::set<std::uint8_t> shades(fresh.Bytes().begin(), fresh.Bytes().end());
+        EXPECT_GT(shades.size(), 2u) << "Nothing is there";
+    }
+}
+
+TEST_F(UiTextTest, AnyShaderCanDrawLetters) {
+    SetScreen(100, 100);
+    Read("UI: {+Canvas: , Label: {rect: fill, +Text: {text: 田, style: {size: 100}}}}");
+    Get<Text>("Label").SetMaterial(New<Material>(Shader::FromText(R"(shader Test
+texture _Glyphs = black
+include letters.glsl
+cull off
+depth off
+blend alpha
+vertex
+void main() {
+    PassLetter();
+    gl_Position = ViewProjection * ObjectToWorld * vec4(Position, 1.0);
+}
+fragment
+out vec4 result;
+void main() { result = vec4(1.0, 0.0, 1.0, Letter()); }
+)",
+                                                                  "test.shader")));
+    Step();
+    int letter = 0, around = 0;
+    Image picture = Graphics::ReadFrame();
+    for (int x = 0; x < 100; x++) (picture.Pixel(x, 40) == Color32{255, 0, 255} ? letter : around)++;
+    EXPECT_GT(letter, 20);
+    EXPECT_GT(around, 40);
 }
 
 TEST_F(UiTextTest, ObjectsAreLabelledInSceneFiles) {
@@ -68,7 +146,7 @@ TEST_F(UiTextTest, OtherTextsAreMeasuredWithoutBeingShown) {
     Read("UI: {+Canvas: , Label: {rect: bottom-left 0 0 30 100, +Text: {text: はい, style: {size: 10}}}}");
     Step();
     Text& text = Get<Text>("Label");
-    TextLayout layout = text.LayoutOf("いろはにほへと\nち");
+    TextLayout layout = text.LayoutOf(u"いろはにほへと\nち");
     EXPECT_EQ(layout.lines.size(), 4u);
     EXPECT_EQ(layout.characters[7].line, 2);  // The line feed.
     EXPECT_EQ(text.GetLayout().characters.size(), 2u);

@@ -27,11 +27,6 @@ std::uint32_t Mask(std::uint32_t number, int slot) {
     return number ^ std::uint32_t(slot) ^ Stored::containerMask;
 }
 
-void RequireName(const std::string& name) {
-    if (name.empty() || name.size() > FileBoxImage::nameSize || name.find('\0') != std::string::npos)
-        throw ArgumentError("FileBox: '" + name + "' can't name an entry: 1 to 101 bytes are wanted.");
-}
-
 }  // namespace
 
 FileBoxImage::FileBoxImage(std::int64_t capacity, int maxEntry, bool isFixed)
@@ -136,6 +131,10 @@ void FileBoxImage::Fit(std::int64_t firstCapacity, int firstMaxEntry) {
     if (slots != slotCount || capacity != Length()) Restructure(capacity, slots);
 }
 
+bool FileBoxImage::CanName(std::string_view name) {
+    return !name.empty() && name.size() <= nameSize && name.find('\0') == name.npos;
+}
+
 const FileBoxImage::Entity* FileBoxImage::TryFind(const FileBoxKey& key) const {
     auto found = entities.find(key);
     return found == entities.end() ? nullptr : &found->second;
@@ -158,7 +157,8 @@ std::int64_t FileBoxImage::GetUsedSize() const {
 }
 
 void FileBoxImage::Write(const FileBoxKey& key, std::string_view content, SaveDataVersion version) {
-    RequireName(key.Value());
+    if (!CanName(key.Value()))
+        throw ArgumentError("FileBox: '" + key.Value() + "' can't name an entry: 1 to 101 bytes are wanted.");
     if (content.empty()) return;
     Remove(key);
     Place place = FindEmpty(std::int64_t(content.size()));
@@ -253,18 +253,14 @@ void FileBoxImage::Restructure(std::int64_t capacity, int slots) {
     *this = std::move(next);
 }
 
-void FileBoxImage::Flush(const std::string& path) {
-    if (!isChanged) return;
-    try {
-        if (isNewFile)
-            Files::Replace(path, bytes);
-        else
-            FlushInPlace(path);
-    } catch (...) {
-        // It is unknown how much has arrived, so the next flush makes a new file.
-        ForgetFile();
-        throw;
-    }
+void FileBoxImage::Save(const std::string& path) const {
+    if (isNewFile)
+        Files::Replace(path, bytes);
+    else
+        SaveInPlace(path);
+}
+
+void FileBoxImage::MarkSaved() {
     isChanged = isNewFile = false;
     fresh.clear();
     FreeLeaving();
@@ -278,7 +274,7 @@ void FileBoxImage::ForgetFile() {
 
 /// New blocks lie where the disk has free space, then their slots come to life, and only then do old slots
 /// die. Of a file that was cut short in between, every entry can be read, old or new.
-void FileBoxImage::FlushInPlace(const std::string& path) const {
+void FileBoxImage::SaveInPlace(const std::string& path) const {
     std::string_view file = bytes;
     std::vector<Files::Part> blocks, slots, ends;
     for (const auto& [index, entity] : fresh) {

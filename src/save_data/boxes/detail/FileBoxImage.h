@@ -36,6 +36,8 @@ public:
     /// Reads a file. Damaged entries are logged and left out. Throws a FormatError when nothing can be read.
     static FileBoxImage Load(std::string bytes, std::int64_t firstCapacity, int firstMaxEntry, bool isFixed);
 
+    static bool CanName(std::string_view name);
+
     struct Entity {
         int index;  // Its slot.
         std::int64_t position;
@@ -58,9 +60,11 @@ public:
 
     bool IsChanged() const { return isChanged; }
     /// Brings the changes to the disk: in place, or with a new file that takes the old one's place. When it
-    /// throws, the next flush tries again, and the file is still whole.
-    void Flush(const std::string& path);
-    /// What is on the disk is unknown: the next flush makes a new file.
+    /// throws, the file is still whole. Then the caller says how it went.
+    void Save(const std::string& path) const;
+    /// All of it is on the disk.
+    void MarkSaved();
+    /// What is on the disk is unknown: the next time a new file is made.
     void ForgetFile();
 
 private:
@@ -88,7 +92,7 @@ private:
     void Delete(const Entity& entity);
     void Free(const Entity& entity);
     void FreeLeaving();
-    void FlushInPlace(const std::string& path) const;
+    void SaveInPlace(const std::string& path) const;
 
     std::string bytes;
     int slotCount;
