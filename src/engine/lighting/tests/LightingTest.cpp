@@ -225,8 +225,9 @@ TEST_F(LightingTest, SharpThingsLeaveNoRimInTheBlurBehindThem) {
     MakeSquare({0, 0, 190}, Paint(Color::White()), 200);
     MakeSquare({0, 0, 110}, Paint(Color::Black()), 5);
     Step();
-    EXPECT_LT(Shown(18, 32).g, 40);
-    EXPECT_GT(Shown(13, 32).g, 230);
+    // The black square begins at 16.
+    EXPECT_LT(Shown(16, 32).g, 40);
+    EXPECT_GT(Shown(15, 32).g, 230);
 }
 
 }  // namespace
