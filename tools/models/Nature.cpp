@@ -197,6 +197,8 @@ Shape MakePerson(const Part& part) {
     shape.Add(kit.Lathe({{0.23f, 0.66f}, {0.27f, 0.8f}, {0.27f, 1.1f}, {0.2f, 1.26f}, {0.08f, 1.33f}}, 8,
                         coat, 70));
     shape.Add(kit.Blob({0.23f, 0.25f, 0.23f}, 1, 0, 1, skin).At(0, 1.55f, 0));
+    for (float side : {-1.f, 1.f})
+        shape.Add(kit.Blob({0.027f, 0.04f, 0.02f}, 0, 0, 1, kit["dark"]).At(side * 0.085f, 1.53f, 0.205f));
     if (part.Has("hat")) {
         Paint hat = part.GetPaint("hat", "dark");
         shape.Add(kit.Lathe({{0.33f, 1.66f}, {0.32f, 1.7f}, {0.21f, 1.72f}, {0.19f, 1.9f}, {0.12f, 1.94f}}, 9,
