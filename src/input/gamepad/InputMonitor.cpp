@@ -70,10 +70,12 @@ void InputMonitor::OnLateUpdate() {
         if (IsScreenUsed() && !isWriting) ClearSelectable();
         return;
     }
-    if (selected && selected->IsActiveInHierarchy())
-        Remember(selected);
-    else if (Ref<Selectable> found = FindSelectable())
-        found->Select();
+    bool isSelected = selected && selected->IsActiveInHierarchy();
+    if (isSelected) Remember(selected);
+    // What has just appeared lies over the rest from the next frame on.
+    else if (!wasSelected)
+        if (Ref<Selectable> found = FindSelectable()) found->Select();
+    wasSelected = isSelected;
 }
 
 void InputMonitor::ChooseMode() {

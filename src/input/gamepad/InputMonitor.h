@@ -56,6 +56,7 @@ private:
     Ref<Selectable> FindSelectable();
 
     ObservableValue<bool> gamePadMode{true};
+    bool wasSelected = false;
     int changedModeCount = 0;
     ObservableValue<ActiveType> currentActiveType{ActiveType::Default};
     int currentActiveTypeCount = 0;
