@@ -10,11 +10,11 @@ const Type<ScreenRotationSettings> ScreenRotationSettings::type{
     "Zelk::ScreenRotationSettings", SavedRecord::type, {{"landscape", &ScreenRotationSettings::landscape}}};
 
 void ScreenRotationSettings::InitializeData() {
-    landscape = LibrarySettings::Instance().screenOrientaion != ScreenOrientationState::StartPortrait;
+    landscape = LibrarySettings::Instance()->screenOrientaion != ScreenOrientationState::StartPortrait;
 }
 
 void ScreenRotationSettings::ValidateData() {
-    ScreenOrientationState state = LibrarySettings::Instance().screenOrientaion;
+    ScreenOrientationState state = LibrarySettings::Instance()->screenOrientaion;
     if (state == ScreenOrientationState::LandscapeOnly) landscape = true;
     if (state == ScreenOrientationState::PortraitOnly) landscape = false;
 }

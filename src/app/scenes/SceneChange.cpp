@@ -1,5 +1,6 @@
 #include "app/scenes/SceneChange.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "app/loading/BackgroundLoadingPriority.h"
 #include "app/scenes/SceneTransitionTrigger.h"
 #include "app/time/TimeScaleManager.h"
@@ -36,6 +37,7 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
 
     InputMonitor::Instance()->DisableCurrentActiveType();
     untilEnd.AddPostProcess([] { InputMonitor::Instance()->EnableCurrentActiveType(); });
+    untilEnd.AddDispose(ScreenResolutionManager::Instance()->RegisterResolutionLock(hidesUI));
     if (loader->IsSceneChange()) {
         auto time = TimeScaleManager::Instance()->Register({.priority = 2147483647});
         untilArrival.AddDispose(time);

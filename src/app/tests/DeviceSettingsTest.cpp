@@ -5,6 +5,7 @@
 #include "app/program/LibrarySettings.h"
 #include "app/program/LocalizeTextBase.h"
 #include "core/tests/FrameFixture.h"
+#include "engine/assets/Assets.h"
 #include "engine/device/RecordingDevice.h"
 #include "ui/texts/TextManager.h"
 
@@ -16,11 +17,14 @@ using namespace std::string_literals;
 
 class DeviceSettingsTest : public FrameFixture {
 protected:
-    DeviceSettingsTest() { Device::Replace(&device); }
+    DeviceSettingsTest() {
+        Device::Replace(&device);
+        Assets::SetFolders({Assets::FolderOfProgram()});
+    }
     ~DeviceSettingsTest() override {
         SingletonUtil::FinishAll();
         Device::Replace(nullptr);
-        LibrarySettings::Instance() = {};
+        Assets::SetFolders({});
     }
     /// The program ends, after it has saved what has changed, and begins again.
     static void Restart() {
@@ -80,7 +84,10 @@ TEST_F(DeviceSettingsTest, AnInstallationKeepsItsName) {
 }
 
 TEST_F(DeviceSettingsTest, ThePictureTurnsAsThePlayerWants) {
-    LibrarySettings::Instance().screenOrientaion = ScreenOrientationState::StartPortrait;
+    auto setOrientation = [](ScreenOrientationState state) {
+        LibrarySettings::Instance()->screenOrientaion = state;
+    };
+    setOrientation(ScreenOrientationState::StartPortrait);
     ApplicationUtil::Initialize();
     Ref<ScreenRotationSettings> settings = ScreenRotationSettings::Instance();
     Step();
@@ -91,9 +98,10 @@ TEST_F(DeviceSettingsTest, ThePictureTurnsAsThePlayerWants) {
     EXPECT_THAT(device.TakeCalls(), ElementsAre("AllowRotation LandscapeLeft LandscapeRight"));
     film->Dispose();
     Restart();
+    setOrientation(ScreenOrientationState::StartPortrait);
     EXPECT_TRUE(ScreenRotationSettings::Instance()->IsLandscape());
-    LibrarySettings::Instance().screenOrientaion = ScreenOrientationState::PortraitOnly;
     Restart();
+    setOrientation(ScreenOrientationState::PortraitOnly);
     EXPECT_FALSE(ScreenRotationSettings::Instance()->IsLandscape());
 }
 

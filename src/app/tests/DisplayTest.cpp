@@ -1,8 +1,10 @@
 #include "app/device/AndroidUtil.h"
 #include "app/device/NeverSleepManager.h"
 #include "app/device/OpenURLButton.h"
+#include "app/display/BlackScreen.h"
 #include "app/display/DisplayAndroidExt.h"
 #include "app/display/ScreenResolutionManager.h"
+#include "app/display/ScreenResolutionSettings.h"
 #include "app/display/StatusBarManager.h"
 #include "app/loading/BackgroundLoadingPriority.h"
 #include "core/tests/FrameFixture.h"
@@ -66,6 +68,63 @@ TEST_F(DisplayTest, KnowsWhereTheUIMayBe) {
         EXPECT_TRUE(AreClose(rect->AnchorMin(), each.anchorMin));
         EXPECT_TRUE(AreClose(rect->AnchorMax(), each.anchorMax));
     }
+}
+
+TEST_F(DisplayTest, APhoneDrawsNoFinerThanTheEyeSees) {
+    device.dpi = 480;
+    const Ref<ScreenResolutionManager>& manager = ScreenResolutionManager::Instance();
+    EXPECT_THAT(device.TakeCalls(), ElementsAre("SetResolution 720 x 1560 full screen"));
+    EXPECT_EQ(manager->GetDPICount(), 10);
+    EXPECT_EQ(manager->GetDPIAt(-3), 120);
+    EXPECT_EQ(manager->GetDPIAt(10), 480);
+    EXPECT_EQ(manager->GetSizeAt(10), Size2D(1080, 2340));
+    EXPECT_EQ(manager->GameResolution().Get(), Size2D(720, 1560));
+    EXPECT_FLOAT_EQ(ScreenResolutionManager::CMToScreen(2.54f), 320);
+
+    // The UI stays finer than the game.
+    manager->ChangeResolution(2);
+    EXPECT_TRUE(BlackScreen::Instance()->IsBlack());
+    Step();
+    EXPECT_THAT(device.TakeCalls(), ElementsAre("SetResolution 540 x 1170 full screen"));
+    EXPECT_EQ(manager->GameResolution().Get(), Size2D(450, 975));
+    Step(5);
+    EXPECT_FALSE(BlackScreen::Instance()->IsBlack());
+
+    // A screen that may not change now keeps its size, and the game comes as near as it can.
+    auto transition = manager->RegisterResolutionLock(true);
+    manager->ChangeResolution(0);
+    manager->ChangeResolution(9);
+    EXPECT_FALSE(BlackScreen::Instance()->IsBlack());
+    EXPECT_EQ(manager->GameResolution().Get(), Size2D(540, 1170));
+    EXPECT_EQ(manager->ScreenResolution().Get(), Size2D(540, 1170));
+    transition->Dispose();
+    device.SetOrientation(Orientation::LandscapeLeft);
+    device.TakeCalls();
+    manager->ChangeResolution(9);
+    Step();
+    EXPECT_THAT(device.TakeCalls(), ElementsAre("SetResolution 2340 x 1080 full screen"));
+}
+
+TEST_F(DisplayTest, AWindowIsAsThePlayerWants) {
+    device.isHandheld = false;
+    device.displayModes = {{1, {1024, 768}, 60}};
+    SetScreen({800, 600});
+    const Ref<ScreenResolutionManager>& manager = ScreenResolutionManager::Instance();
+    manager->ApplyFullScreen(true);
+    EXPECT_THAT(device.TakeCalls(), IsEmpty());
+    manager->ApplyFullScreen(false);
+    ScreenResolutionSettings::Instance()->SetSize({640, 480});
+    manager->ApplyFullScreen(false);
+    EXPECT_EQ(manager->ScreenResolution().Get(), Size2D(640, 480));
+    ScreenResolutionSettings::Instance()->SetFullScreen(true);
+    manager->ApplyFullScreen(true);
+    EXPECT_THAT(device.TakeCalls(), ElementsAre("SetResolution 1024 x 668", "SetResolution 640 x 480",
+                                                "SetResolution 1024 x 768 full screen"));
+    // On another display.
+    device.dpi = 160;
+    SetScreen({1000, 700});
+    EXPECT_EQ(manager->GetDPIAt(99), 160);
+    EXPECT_EQ(manager->GameResolution().Get(), Size2D(1000, 700));
 }
 
 TEST_F(DisplayTest, TheStatusBarFillsTheRoomAboveTheGame) {

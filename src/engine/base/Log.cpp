@@ -4,7 +4,6 @@
 #include <mutex>
 
 #include "engine/base/Errors.h"
-#include "engine/base/Object.h"
 
 namespace Engine {
 namespace {
@@ -35,8 +34,8 @@ void Log::Exception(const std::exception_ptr& error, std::string_view context) {
     }
 }
 
-void Log::Exception(const std::exception_ptr& error, const Named* owner, std::string_view what) {
-    Exception(error, (owner ? owner->NameInLog() + ", in a " : "A ") + std::string(what));
+void Log::Exception(const std::exception_ptr& error, std::string_view owner, std::string_view what) {
+    Exception(error, (owner.empty() ? "A " : std::string(owner) + ", in a ") + std::string(what));
 }
 
 Log::Listener::Listener(Function<void(const Entry&)> handler) : handler(std::move(handler)) {

@@ -41,8 +41,14 @@ void TaskState::EndWait(bool isDone) {
     if (error) std::rethrow_exception(std::exchange(error, nullptr));
 }
 
+void TaskState::LeaveOwner() noexcept {
+    if (error) nameOfFailed = owner.Name();
+    // Whatever that destroys finds the task without it.
+    TaskOwner left = std::exchange(owner, TaskOwner());
+}
+
 void TaskState::LogForgottenError() {
-    if (error) Log::Exception(std::exchange(error, nullptr), owner.Name(), "task");
+    if (error) Log::Exception(std::exchange(error, nullptr), nameOfFailed, "task");
 }
 
 template Task<> RunAndKeep<void>(TaskOwner, Function<Task<>()>);

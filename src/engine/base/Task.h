@@ -5,6 +5,7 @@
 #include <exception>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <type_traits>
 #include <vector>
@@ -29,18 +30,18 @@ public:
     TaskOwner() = default;
     template <class Owner>
         requires(!std::same_as<Owner, TaskOwner>)
-    explicit TaskOwner(Owner& owner) : name(NamedOf(owner)) {
+    explicit TaskOwner(Owner& owner) : named(NamedOf(owner)) {
         if constexpr (std::derived_from<Owner, Object>)
             pinned = Pin<Object>(const_cast<std::remove_const_t<Owner>*>(&owner));
         else if constexpr (requires { owner.shared_from_this(); })
             shared = owner.shared_from_this();
     }
-    const Named* Name() const { return name; }
+    std::string Name() const { return named ? named->NameInLog() : ""; }
 
 private:
     Pin<Object> pinned;
     std::shared_ptr<const void> shared;
-    const Named* name = nullptr;
+    const Named* named = nullptr;
 };
 
 /// What every running coroutine carries beside its result.
@@ -50,12 +51,16 @@ public:
     std::coroutine_handle<> continuation;
     std::exception_ptr error;
     bool isForgotten = false;
-    TaskOwner owner;
 
     TaskState() = default;
     /// Takes the coroutine's parameters; the first is the object when it is a member function.
     template <class Self, class... Others>
-    explicit TaskState(Self& self, Others&...) : owner(self) {}
+    explicit TaskState(Self& self, Others&...) {
+        if constexpr (std::same_as<Self, TaskOwner>)
+            owner = std::move(self);
+        else
+            owner = TaskOwner(self);
+    }
 
     /// The cancellation that a task takes over when it is started now.
     static CancellationToken current;
@@ -67,9 +72,13 @@ public:
     bool Wake(std::coroutine_handle<> waiting, const TaskState& waitingState);
     /// Throws what ended the task, and counts the error as handled, so that it is not logged.
     void EndWait(bool isDone);
+    /// Lets the owner go when the coroutine has ended: it may itself keep the task.
+    void LeaveOwner() noexcept;
     void LogForgottenError();
 
 private:
+    TaskOwner owner;
+    std::string nameOfFailed;
     Subscription leaving;  // While a task waits that is not cancelled together with this one.
 };
 
@@ -151,7 +160,10 @@ class TaskPromiseBase : public TaskState {
 public:
     using TaskState::TaskState;
     std::suspend_never initial_suspend() const noexcept { return {}; }
-    FinalWait<T> final_suspend() const noexcept { return {}; }
+    FinalWait<T> final_suspend() noexcept {
+        LeaveOwner();
+        return {};
+    }
     void unhandled_exception() noexcept { error = std::current_exception(); }
     Task<T> get_return_object();
 
@@ -265,7 +277,8 @@ namespace Detail {
 
 template <class T>
 Task<T> RunAndKeep(TaskOwner, Function<Task<T>()> function) {
-    co_return co_await function();
+    Function<Task<T>()> untilEnd = std::move(function);
+    co_return co_await untilEnd();
 }
 extern template Task<> RunAndKeep<void>(TaskOwner, Function<Task<>()>);
 

@@ -127,7 +127,7 @@ void TellDeath(TweenNode& node) {
     for (const TweenItem& item : node.items)
         if (item.part) TellDeath(*item.part);
     CallTweenHandlers(node, TweenMoment::Kill);
-    node.ownerName = nullptr;  // From now on the owner may go.
+    node.owner = nullptr;  // From now on the owner may go.
     WakeAwaiting(node);
 }
 
@@ -141,8 +141,9 @@ void Bury(TweenNode& node) {
 
 void Detail::LogTweenError(const TweenNode& node, std::string_view what) {
     const TweenNode* owned = &node;
-    while (!owned->ownerName && owned->sequence) owned = owned->sequence;
-    Log::Exception(std::current_exception(), owned->ownerName, what);
+    while (!owned->owner && owned->sequence) owned = owned->sequence;
+    std::string name = owned->owner ? owned->owner->NameInLog() : "";
+    Log::Exception(std::current_exception(), name, what);
 }
 
 void Detail::CallTweenHandler(const TweenNode& node, const Function<void()>& handler) {
@@ -267,7 +268,7 @@ Tween Tween::EndWith(Lifetime& lifetime, const Named* owner) const {
     Subscription ending = lifetime.Token().OnCancelled([tween = *this] { tween.Kill(); });
     if (TweenNode* node = TryFind(index, number)) {
         node->ending = std::move(ending);
-        node->ownerName = owner;
+        node->owner = owner;
     }
     return *this;
 }

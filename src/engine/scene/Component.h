@@ -49,7 +49,10 @@ protected:
     /// While children and neighbours are still there. Only after an OnCreate.
     virtual void OnDestroy() {}
 
+    /// This object, or one above it, has another parent.
     virtual void OnParentChanged() {}
+    /// A child of this object has come, gone to another parent, or changed its place among the others.
+    virtual void OnChildrenChanged() {}
     /// The object's rectangle has another size.
     virtual void OnRectChanged() {}
     /// The program is sent to the background or comes back.

@@ -1,5 +1,6 @@
 #include "front_end/start/LogoScreen.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "front_end/start/MirokSceneInitializer.h"
@@ -15,6 +16,7 @@ void LogoScreen::OnStart() {
 
 Task<> LogoScreen::Run() {
     co_await MirokSceneInitializer::Instance()->Initialize();
+    ScreenResolutionManager::Instance()->ApplyFullScreen(true);
     co_await WaitUnscaledMilliseconds(1500);
     SceneTransitionManager::Instance()->ReplaceScene("Title");
 }

@@ -1,6 +1,7 @@
 #include "scene_objects/StateMachine.h"
 
 #include "core/tests/FrameFixture.h"
+#include "core/tokens/ControlTokenTable.h"
 #include "engine/base/Log.h"
 #include "save_data/values/IParameterDictionary.h"
 #include "scene_objects/GameObjectExt.h"
@@ -531,10 +532,14 @@ TEST_F(StateTest, ShowsObjectsWhileItIsActive) {
     a.BindActive(grid);
     a.BindActive(menu, false);
     machine->GetState<B>().BindActive(menu);
+    ControlTokenTable<> covers;
+    covers.Register(true)->BindTo(&a);
+    EXPECT_FALSE(covers.Enabled());
     auto isShown = [&] { return std::pair(grid->IsActive(), menu->IsActive()); };
     EXPECT_EQ(isShown(), std::pair(false, false));
     Push();
     EXPECT_EQ(isShown(), std::pair(true, false));
+    EXPECT_TRUE(covers.Enabled());
     machine->EnableState<B>();
     machine->Update();
     // Who asked first decides.

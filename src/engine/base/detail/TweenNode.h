@@ -45,7 +45,7 @@ struct TweenState {
     bool isUnscaled = false;
     bool staysAlive = false;
     TweenNode* sequence = nullptr;  // For a part.
-    const Named* ownerName = nullptr;
+    const Named* owner = nullptr;
 
     bool isAlive = true;
     bool isKillTold = false;
