@@ -89,7 +89,7 @@ TEST_F(BeatDetectorTest, FindsEachClickAndNothingBetween) {
         std::vector<double> clicks;
         for (double beat : beats) {
             double late = std::fmod(beat + 0.3, between);
-            EXPECT_LT(late, 0.07) << "at " << beat;
+            EXPECT_LT(late, 0.05 + each.length) << "at " << beat;
             if (clicks.empty() || beat - clicks.back() > between / 2) clicks.push_back(beat);
         }
         EXPECT_EQ(clicks.size(), 20u);
