@@ -1,0 +1,70 @@
+#include "samples/Lamplighter.h"
+
+#include "engine/audio/AudioSource.h"
+#include "engine/base/Text.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/controls/Button.h"
+#include "json_datamap/maps/DataMap.h"
+#include "samples/VillageLamp.h"
+#include "save_data/records/SaveDataManager.h"
+#include "scene_objects/BindExt.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+const Type<Lamplighter> Lamplighter::type{"Lamplighter",
+                                          Component::type,
+                                          {{"night", &Lamplighter::night},
+                                           {"bright", &Lamplighter::bright},
+                                           {"fanfare", &Lamplighter::fanfare},
+                                           {"sign", &Lamplighter::sign, Bind{"%Sign%Label"}},
+                                           {"nextButton", &Lamplighter::nextButton, Bind{"%Next"}},
+                                           {"backButton", &Lamplighter::backButton, Bind{"%Back"}}},
+                                          {.needs = &AudioSource::type}};
+
+namespace {
+
+SaveDataManager::Key RecordOf(int night) { return {"Lamplighter", "Night" + std::to_string(night)}; }
+
+}  // namespace
+
+void Lamplighter::OnStart() {
+    BindProperties(this);
+    nextButton->OnClick().Subscribe(this, [this] { BeginNextNight(); });
+    backButton->OnClick().Subscribe(this, [this] { GoBackOneNight(); });
+    auto write = [this](const AnyValue&) { WriteSign(); };
+    DynamicDataMap::OnValue(GetSceneObject(), night).Subscribe(this, write);
+    for (const Ref<VillageLamp>& lamp : Scenes::FindAll<VillageLamp>())
+        DynamicDataMap::OnValue(GetSceneObject(), lamp->Flag()).Subscribe(this, write);
+    DynamicDataMap::OnValue(GetSceneObject(), bright)
+        .Skip(1)
+        .Subscribe(this, [this](const AnyValue& isBright) {
+            if (isBright.ToBool()) GetSceneObject()->GetComponent<AudioSource>().PlayOnce(fanfare);
+        });
+}
+
+void Lamplighter::WriteSign() {
+    std::vector<Ref<VillageLamp>> lamps = Scenes::FindAll<VillageLamp>();
+    auto lit = std::ranges::count_if(lamps, [this](const Ref<VillageLamp>& lamp) {
+        return DynamicDataMap::FindValue(GetSceneObject(), lamp->Flag()).ToBool();
+    });
+    int present = DynamicDataMap::FindValue(GetSceneObject(), night).ToInt();
+    sign->SetText(Format("{0}ばんめの よる　あかり {1} / {2}", present, lit, lamps.size()));
+}
+
+void Lamplighter::BeginNextNight() {
+    auto& map = DynamicDataMap::Find(GetSceneObject(), night).target->GetComponent<DataMap>();
+    int present = DynamicDataMap::FindValue(GetSceneObject(), night).ToInt();
+    SaveDataManager& manager = *SaveDataManager::Instance();
+    map.Save();
+    manager.SetData(RecordOf(present), manager.GetData({"Lamplighter", night.category}), 0);
+    map.Load({});
+    DynamicDataMap::Find(GetSceneObject(), night).SetInt(present + 1);
+}
+
+void Lamplighter::GoBackOneNight() {
+    int present = DynamicDataMap::FindValue(GetSceneObject(), night).ToInt();
+    SaveRawData record = SaveDataManager::Instance()->GetData(RecordOf(present - 1));
+    if (record.IsEmpty()) return;
+    DynamicDataMap::Find(GetSceneObject(), night).target->GetComponent<DataMap>().Load(record);
+}
