@@ -169,7 +169,7 @@ TEST_F(DialogsPlayTest, NothingIsLeftWheneverADialogEnds) {
                 EXPECT_FALSE(answer);
                 isOver = true;
             };
-            StartTask(cancelling.Token(), ask);
+            StartTaskEndingWith(cancelling.Token(), ask);
             player.Wait(frame);
             Ref<SceneObject> dialog = player.TryFind("SystemDialog");
             if (end == End::Cancel) cancelling.Cancel();

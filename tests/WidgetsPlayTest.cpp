@@ -1,7 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "Player.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
@@ -12,6 +17,16 @@
 using namespace Engine;
 
 namespace {
+
+/// As if everything on all canvases had just come.
+void BuildCanvasesAnew() {
+    for (Canvas* canvas : std::vector(Canvas::InOrder())) {
+        std::vector<Graphic*> graphics = canvas->Graphics();
+        canvas->SetEnabled(false);
+        canvas->SetEnabled(true);
+        for (Graphic* graphic : graphics) graphic->MarkDirty();
+    }
+}
 
 TEST(WidgetsPlayTest, EverythingWorksByTouch) {
     Player player("Widgets");
@@ -134,6 +149,34 @@ TEST(WidgetsPlayTest, TenThousandRowsScrollThroughAFewObjects) {
     player.WaitSeconds(1);
     EXPECT_NEAR(scroll.Content()->AnchoredPosition().y, y, 0.5);
     EXPECT_EQ(content.ChildCount(), objects);
+}
+
+/// Only what has changed is built again, and nothing may be forgotten.
+TEST(WidgetsPlayTest, APictureIsTheSameWhenItIsBuiltAnew) {
+    Player player("Widgets");
+    auto expectSame = [&](const char* moment) {
+        player.WaitSeconds(1);
+        player.WaitUntil("the list rests",
+                         [&] { return player.Get<ScrollView>("List").Velocity() == Vector2(); });
+        Image kept = player.Look(moment);
+        BuildCanvasesAnew();
+        player.Wait(2);
+        EXPECT_TRUE(std::ranges::equal(kept.Bytes(), player.Look("anew").Bytes())) << moment;
+    };
+    player.Tap("Choices/Windmill");
+    player.Drag("Turning/Way/Knob", {-60, 5});
+    player.Drag("Row5", {0, 250}, 6);
+    expectSame("after touches");
+    player.Tap("Name");
+    player.Type("みどりまち\n");
+    player.Press(GamepadButton::Right);
+    player.Press(GamepadButton::Down);
+    expectSame("after a gamepad");
+    player.Find("Panel")->GetTransform()->SetSiblingIndex(0);
+    player.Find("Choices")->GetTransform()->SetParent(player.Find("Top")->GetTransform());
+    player.Get<CanvasGroup>("Hop").SetAlpha(0.3f);
+    player.Find("List/Viewport")->SetActive(false);
+    expectSame("after changes by code");
 }
 
 /// The toy hides what lies behind it and is hidden by what lies before it.

@@ -29,7 +29,7 @@ const Type<DialogShow> DialogShow::type{"DialogShow",
 void DialogShow::OnStart() { InputMonitor::Instance()->RegisterPrioritySelectable(true, hinted); }
 
 void DialogShow::Show(Text (DialogShow::*dialog)()) {
-    StartTask(this, [this, dialog] { return Run(dialog); });
+    StartTaskEndingWith(this, [this, dialog] { return Run(dialog); });
 }
 
 Task<> DialogShow::Run(Text (DialogShow::*dialog)()) {
@@ -77,7 +77,8 @@ DialogShow::Text DialogShow::AskTwice() {
     const Ref<OverlayDialogLayer>& below = OverlayDialogLayer::Instance();
     if (!co_await below->ShowMessageOKCancelDialog("もう ひとつ 開きますか？")) co_return "ひとつで 十分です";
     // The second one opens while the first is still there.
-    StartTask(this, [] { return MirokDialogManager::ShowMessageDialog("これが 上の ダイアログです。"); });
+    StartTaskEndingWith(this,
+                        [] { return MirokDialogManager::ShowMessageDialog("これが 上の ダイアログです。"); });
     co_await below->ShowMessageOKDialog("これが 下の ダイアログです。");
     co_return "ふたつとも 閉じました";
 }

@@ -1,5 +1,7 @@
 #include "app/scenes/SceneChange.h"
 
+#include "app/display/ScreenResolutionManager.h"
+#include "app/loading/BackgroundLoadingPriority.h"
 #include "app/scenes/SceneTransitionTrigger.h"
 #include "app/time/TimeScaleManager.h"
 #include "engine/base/Log.h"
@@ -35,6 +37,7 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
 
     InputMonitor::Instance()->DisableCurrentActiveType();
     untilEnd.AddPostProcess([] { InputMonitor::Instance()->EnableCurrentActiveType(); });
+    untilEnd.AddDispose(ScreenResolutionManager::Instance()->RegisterResolutionLock(hidesUI));
     if (loader->IsSceneChange()) {
         auto time = TimeScaleManager::Instance()->Register({.priority = 2147483647});
         untilArrival.AddDispose(time);
@@ -51,12 +54,15 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     auto self = shared_from_this();
     canvas->OnStartFadeoutAsync(PutThingsAway);
     canvas->OnStartFadeout().Subscribe([self] { self->Cover(); }).Detach();
+    auto priority = BackgroundLoadingPriority::Instance()->Register(LoadingPriority::High);
+    untilArrival.AddDispose(priority);
     canvas->OnEndFadeout()
-        .Subscribe([self] {
+        .Subscribe([self, priority] {
             if (!self->loader->IsSceneLoad()) return;
             self->loader->OnSceneLoaded()
                 .Subscribe([self = self.get()](const Ref<Scene>&) { self->HideUI(); })
                 .Detach();
+            priority->SetEnabled();
             self->loader->StartLoading();
         })
         .Detach();
@@ -106,8 +112,8 @@ void SceneChange::CallOff() {
 void SceneChange::Arrive() {
     if (!loader->IsDone()) {
         // The canvas was stopped, but the old scenes may be gone already.
-        StartTask(SceneTransitionManager::Instance(),
-                  [self = shared_from_this()] { return self->ArriveWhenLoaded(); });
+        StartTaskEndingWith(SceneTransitionManager::Instance(),
+                            [self = shared_from_this()] { return self->ArriveWhenLoaded(); });
         return;
     }
     hasArrived = true;

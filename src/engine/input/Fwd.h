@@ -14,6 +14,7 @@ class InputPlayer;
 class InputRecorder;
 class PointerSource;
 class VirtualMouse;
+struct Composition;
 struct InputEvent;
 struct Touch;
 

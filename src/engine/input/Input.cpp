@@ -24,6 +24,8 @@ struct InputState {
     Detail::ButtonStates<3> mouse;
     Detail::ButtonStates<256> keys;
     std::string typed;
+    Composition composed;
+    Rect caret;
     bool isTyping = false;
     std::vector<std::shared_ptr<Gamepad>> gamepads;
     std::shared_ptr<Gamepad> currentGamepad;
@@ -94,6 +96,9 @@ bool InputState::TryApply(const InputEvent& event) {
             return keys.TrySet(event.control, event.kind == Kind::KeyDown);
         case Kind::Typed:
             typed += event.text;
+            return true;
+        case Kind::Composing:
+            if (isTyping) composed = {event.text, int(event.value.x), int(event.value.y)};
             return true;
         case Kind::GamepadConnect:
             Connect(event.device, event.text);
@@ -235,15 +240,23 @@ bool Input::WasReleased(MouseButton button) { return InputState::Present().mouse
 bool Input::WasReleased(Key key) { return InputState::Present().keys.WasReleased(key); }
 
 const std::string& Input::Typed() { return InputState::Present().typed; }
+const Composition& Input::Composed() { return InputState::Present().composed; }
 bool Input::IsTyping() { return InputState::Present().isTyping; }
 
 void Input::BeginTyping(const Rect& where) {
     InputState::Present().isTyping = true;
+    InputState::Present().caret = where;
     SystemEvents::BeginTyping(where);
+}
+
+void Input::MoveTyping(const Rect& caret) {
+    // It is asked for in each frame, and telling the system takes a while.
+    if (std::exchange(InputState::Present().caret, caret) != caret) SystemEvents::MoveTyping(caret);
 }
 
 void Input::EndTyping() {
     InputState::Present().isTyping = false;
+    InputState::Present().composed = {};
     SystemEvents::EndTyping();
 }
 

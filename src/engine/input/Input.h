@@ -12,6 +12,16 @@
 
 namespace Engine {
 
+/// The text that an input method shows while the player looks for the right letters. Counted in characters.
+struct Composition {
+    std::string text;
+    /// What the method is changing now. Without a length it is the place of the caret.
+    int first = 0;
+    int count = 0;
+
+    bool operator==(const Composition&) const = default;
+};
+
 /// What the player's hands do in the present frame. Everything here stands still from the beginning of the
 /// frame to its end, and each press is seen: one that is shorter than a frame is let go in the next.
 /// Positions are in pixels from the lower left corner. Main thread only.
@@ -36,8 +46,12 @@ public:
 
     /// What was written in this frame, "\b" for each character to erase and "\n" for the end of a line.
     static const std::string& Typed();
+    /// What is being written with several keys to a letter. It is not written yet, and may still change.
+    static const Composition& Composed();
     /// From now on keys write and move no actions. On a phone, shows the keyboard beside the text.
     static void BeginTyping(const Rect& where);
+    /// Where the next letter will stand: an input method shows its suggestions there.
+    static void MoveTyping(const Rect& caret);
     static void EndTyping();
     static bool IsTyping();
 

@@ -28,6 +28,7 @@ constexpr Form forms[] = {
     {Kind::KeyDown, "key KEY down"},
     {Kind::KeyUp, "key KEY up"},
     {Kind::Typed, "typed TEXT"},
+    {Kind::Composing, "composing X Y TEXT"},
     {Kind::GamepadConnect, "gamepad DEVICE connect TEXT"},
     {Kind::GamepadDisconnect, "gamepad DEVICE disconnect"},
     {Kind::GamepadDown, "gamepad DEVICE BUTTON down"},
@@ -104,7 +105,7 @@ std::optional<InputEvent> TryRead(const Form& form, std::string_view line) {
     while (!places.empty()) {
         std::string_view place = Detail::TakeWord(places);
         if (place == "TEXT") {
-            if (line.size() < 2) return {};
+            if (line.empty()) return {};
             event.text = Unescape(line.substr(1));
             return event;
         }

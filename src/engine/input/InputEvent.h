@@ -27,6 +27,9 @@ struct InputEvent {
         KeyUp,
         /// What the player writes: text, "\b" to erase, "\n" to end.
         Typed,
+        /// What an input method is putting together, see Input::Composed: its text, the beginning of the
+        /// chosen part, and that part's length.
+        Composing,
         GamepadConnect,
         GamepadDisconnect,
         GamepadDown,

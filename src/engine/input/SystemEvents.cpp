@@ -90,6 +90,18 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
          scale.ToPixels(event.x * float(scale.size.width), event.y * float(scale.size.height)));
 }
 
+/// Keys belong to an input method while it has something to work on.
+bool isComposing = false;
+
+void HandleComposition(const char* text, int first, int count) {
+    isComposing = *text != 0;
+    // Some methods do not say where they are: then it is the end.
+    int length = int(SDL_utf8strlen(text));
+    first = first < 0 ? length : std::min(first, length);
+    count = std::clamp(count, 0, length - first);
+    Send(Kind::Composing, 0, 0, {float(first), float(count), 0}, text);
+}
+
 void HandleKey(const SDL_KeyboardEvent& event) {
     bool isDown = event.type == SDL_KEYDOWN;
     SDL_Scancode code = event.keysym.scancode;
@@ -97,7 +109,7 @@ void HandleKey(const SDL_KeyboardEvent& event) {
     if (Detail::NameOf(key).empty()) return;
     if (!event.repeat) Send(isDown ? Kind::KeyDown : Kind::KeyUp, 0, int(key));
     // The system writes only what can be seen.
-    if (!isDown || !SDL_IsTextInputActive()) return;
+    if (!isDown || !SDL_IsTextInputActive() || isComposing) return;
     if (key == Key::Backspace) Send(Kind::Typed, 0, 0, {}, "\b");
     if (key == Key::Enter || key == Key::KeypadEnter) Send(Kind::Typed, 0, 0, {}, "\n");
 }
@@ -197,6 +209,7 @@ void HandleSensor(const SDL_SensorEvent& event) {
 void HandleWindow(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED:
             Application::TellResize();
             break;
         case SDL_WINDOWEVENT_FOCUS_GAINED:
@@ -241,6 +254,11 @@ void Handle(const SDL_Event& event) {
             return HandleKey(event.key);
         case SDL_TEXTINPUT:
             return Send(Kind::Typed, 0, 0, {}, event.text.text);
+        case SDL_TEXTEDITING:
+            return HandleComposition(event.edit.text, event.edit.start, event.edit.length);
+        case SDL_TEXTEDITING_EXT:
+            HandleComposition(event.editExt.text, event.editExt.start, event.editExt.length);
+            return SDL_free(event.editExt.text);
         case SDL_CONTROLLERDEVICEADDED:
         case SDL_CONTROLLERDEVICEREMOVED:
         case SDL_CONTROLLERAXISMOTION:
@@ -259,6 +277,8 @@ void StartDevices() {
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    // Otherwise texts that are being composed end after ten letters.
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         Log::Error(std::string("Gamepads do not work: ") + SDL_GetError());
     SDL_InitSubSystem(SDL_INIT_SENSOR);
@@ -284,16 +304,21 @@ void SystemEvents::Poll() {
 }
 
 void SystemEvents::BeginTyping(const Rect& where) {
+    MoveTyping(where);
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StartTextInput();
+}
+
+void SystemEvents::MoveTyping(const Rect& where) {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
     WindowScale scale(SDL_GetKeyboardFocus());
     auto toUnits = [&](float pixels) { return int(pixels / scale.pixelsPerUnit); };
     SDL_Rect place{toUnits(where.x), toUnits(float(scale.size.height) - where.Max().y), toUnits(where.width),
                    toUnits(where.height)};
     SDL_SetTextInputRect(&place);
-    SDL_StartTextInput();
 }
 
 void SystemEvents::EndTyping() {
+    isComposing = false;
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StopTextInput();
 }
 

@@ -13,6 +13,7 @@ public:
 
     // See Input and Motion.
     static void BeginTyping(const Rect& where);
+    static void MoveTyping(const Rect& where);
     static void EndTyping();
     static bool HasGyroscope();
     static void SetMotionEnabled(bool enabled);

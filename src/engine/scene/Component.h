@@ -28,6 +28,8 @@ public:
     bool IsActiveAndEnabled() const;
     /// The same to be watched: subscribers are told after the component's own callback. Ends with it.
     ReadOnlyValue<bool> OnActiveAndEnabled();
+    /// "LevelCrossing of 'Depot'".
+    std::string NameInLog() const override;
 
 protected:
     Component();
@@ -47,7 +49,10 @@ protected:
     /// While children and neighbours are still there. Only after an OnCreate.
     virtual void OnDestroy() {}
 
+    /// This object, or one above it, has another parent.
     virtual void OnParentChanged() {}
+    /// A child of this object has come, gone to another parent, or changed its place among the others.
+    virtual void OnChildrenChanged() {}
     /// The object's rectangle has another size.
     virtual void OnRectChanged() {}
     /// The program is sent to the background or comes back.

@@ -137,6 +137,13 @@ void Transform::SetSiblingIndex(int index) {
     siblings->insert(siblings->begin() + std::clamp(index, 0, int(siblings->size())), this);
     // Pictures are drawn in the order of the hierarchy.
     MarkMoved();
+    if (parent) parent->TellChildrenChanged();
+}
+
+void Transform::TellChildrenChanged() const {
+    if (!GetSceneObject()) return;
+    GetSceneObject()->ForEachComponent<Component>(
+        [](Component& each) { Detail::Guard(each, "OnChildrenChanged", [&] { each.OnChildrenChanged(); }); });
 }
 
 void Transform::Leave() {
@@ -159,6 +166,7 @@ void Transform::MoveTo(Transform* newParent, Scene* newScene, bool keepWorldPose
     Vector3 position = Position();
     Quaternion rotation = Rotation();
     Vector3 scale = LossyScale();
+    Ref<Transform> former = parent;
     Leave();
     parent = newParent;
     object.scene = newScene;
@@ -172,8 +180,11 @@ void Transform::MoveTo(Transform* newParent, Scene* newScene, bool keepWorldPose
     MarkMoved();
     OnParentRectChanged();
     object.SettleActivity();
-    object.ForEachComponent<Component>(
-        [](Component& each) { Detail::Guard(each, "OnParentChanged", [&] { each.OnParentChanged(); }); });
+    if (former) former->TellChildrenChanged();
+    if (parent) parent->TellChildrenChanged();
+    object.ForEachComponentInChildren<Component>(
+        [](Component& each) { Detail::Guard(each, "OnParentChanged", [&] { each.OnParentChanged(); }); },
+        true);
 }
 
 void Transform::CopyPose(const Transform& other) {

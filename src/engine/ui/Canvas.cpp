@@ -86,14 +86,7 @@ void Canvas::UpdateAll() {
     Layout::RebuildMarked();
     static std::vector<Ref<Canvas>> canvases;
     canvases.assign(Sorted().begin(), Sorted().end());
-    // A second time when graphics have moved from one canvas to another.
-    for (int round = 0; round < 2; round++) {
-        bool isAny = std::exchange(Detail::CanvasPicture::haveStraysMoved, false);
-        for (const Ref<Canvas>& canvas : canvases) {
-            canvas->picture->isTreeStale |= isAny;
-            canvas->picture->UpdateTree();
-        }
-    }
+    Detail::CanvasPicture::UpdateTrees(canvases);
     for (const Ref<Canvas>& canvas : canvases)
         if (canvas) canvas->picture->Update();
     canvases.clear();
@@ -102,8 +95,7 @@ void Canvas::UpdateAll() {
 
 void Canvas::MarkTreeOf(const SceneObject& object) {
     for (Ref<Transform> at = object.GetTransform(); at; at = at->Parent())
-        if (Ref<Canvas> canvas = at->GetSceneObject()->TryGetComponent<Canvas>())
-            canvas->picture->isTreeStale = true;
+        if (Ref<Canvas> canvas = at->GetSceneObject()->TryGetComponent<Canvas>()) canvas->picture->MarkTree();
 }
 
 void Canvas::SetMode(CanvasMode newMode) {
@@ -127,11 +119,6 @@ void Canvas::SetSortingOrder(int order) { sortingOrder = std::clamp(order, -3276
 void Canvas::SetOverridesSorting(bool overrides) {
     overridesSorting = overrides;
     if (GetSceneObject()) MarkTreeOf(*GetSceneObject());
-}
-
-void Canvas::SetExtraChannels(int newChannels) {
-    channels = newChannels;
-    picture->Renew();
 }
 
 void Canvas::SetScaleFactor(float factor) {
@@ -209,6 +196,6 @@ void Canvas::OnDisable() {
     if (Enabled().empty()) Layout::ForgetMarks();
 }
 
-void Canvas::OnCanvasGroupChanged() { picture->isTreeStale = true; }
+void Canvas::OnCanvasGroupChanged() { picture->MarkTree(); }
 
 }  // namespace Engine

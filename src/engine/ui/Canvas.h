@@ -62,7 +62,7 @@ public:
     bool OverridesSorting() const { return overridesSorting; }
     void SetOverridesSorting(bool overrides);
     int ExtraChannels() const { return channels; }
-    void SetExtraChannels(int newChannels);
+    void SetExtraChannels(int newChannels) { channels = newChannels; }
 
     /// Pixels to a unit. See CanvasScaler, which sets it.
     float ScaleFactor() const { return scaleFactor; }

@@ -44,13 +44,13 @@ void Graphic::OnPlaced(const Matrix4x4&, const Bounds&, float) {}
 void Graphic::SetCulled(bool culled) {
     if (culled == isCulled) return;
     isCulled = culled;
-    if (drawn->home) drawn->home->isTreeStale = true;
+    if (drawn->Home()) drawn->Home()->MarkTree();
 }
 
 void Graphic::SetFadeAlpha(float alpha) {
     if (alpha == fadeAlpha) return;
     fadeAlpha = alpha;
-    if (drawn->home) drawn->home->isTreeStale = true;
+    if (drawn->Home()) drawn->Home()->MarkTree();
 }
 
 void Graphic::SetTint(Color newTint) {
@@ -61,8 +61,7 @@ void Graphic::SetTint(Color newTint) {
 
 void Graphic::MarkDirty(GraphicPart part) {
     if (!GetSceneObject() || !IsActiveAndEnabled()) return;
-    drawn->stale |= int(part);
-    if (drawn->home) drawn->home->isContentStale = true;
+    drawn->MarkLook(part);
     if (int(part) & int(GraphicPart::Layout)) Layout::Mark(GetTransform());
 }
 
@@ -84,18 +83,18 @@ bool Graphic::Contains(Vector2 screenPoint) const {
     return isTaken;
 }
 
-const MeshBuffer& Graphic::DrawnMesh() const { return drawn->buffer; }
+const MeshBuffer& Graphic::DrawnMesh() const { return drawn->Buffer(); }
 
 void Graphic::OnEnable() {
-    drawn->watcher.emplace(*GetTransform(), *drawn);
+    drawn->Follow(*GetTransform());
     GetTransform()->LocalToWorld();  // The watcher hears only of what is known.
     Canvas::MarkTreeOf(*GetSceneObject());
     MarkDirty();
 }
 
 void Graphic::OnDisable() {
-    drawn->watcher.reset();
-    if (drawn->home) drawn->home->Forget(*this);
+    drawn->Leave();
+    if (drawn->Home()) drawn->Home()->Forget(*this);
     Canvas::MarkTreeOf(*GetSceneObject());
     // The object itself may be gone when the marks are looked at.
     if (Ref<Transform> parent = GetTransform()->Parent()) Layout::Mark(parent);
@@ -104,7 +103,7 @@ void Graphic::OnDisable() {
 void Graphic::OnRectChanged() { MarkDirty(GraphicPart::Vertices); }
 
 void Graphic::OnParentChanged() {
-    if (drawn->home) drawn->home->Forget(*this);
+    if (drawn->Home()) drawn->Home()->Forget(*this);
     Canvas::MarkTreeOf(*GetSceneObject());
 }
 

@@ -15,7 +15,7 @@ struct Matrix4x4;
 
 namespace Detail {
 class CanvasPicture;
-struct GraphicMesh;
+class GraphicMesh;
 }  // namespace Detail
 
 /// What of a graphic must be worked out again before it is drawn.

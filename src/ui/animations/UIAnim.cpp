@@ -73,7 +73,7 @@ float UIAnim::DelayOf(int index, bool isIn) const {
 
 void UIAnim::OnEnable() {
     inState = InState::Waiting;
-    StartTask(this, [this] { return Begin(); });
+    StartTaskEndingWith(this, [this] { return Begin(); });
 }
 
 Task<> UIAnim::Begin() {

@@ -54,7 +54,7 @@ void BackButton::OnStart() {
     auto click = [object = GetSceneObject()] {
         if (Ref<Button> button = object->TryGetComponent<Button>()) button->Click();
     };
-    BackButtonManager::Instance()->Register(click, GetSceneObject())->Bind(*GetSceneObject());
+    BackButtonManager::Instance()->Register(click, GetSceneObject())->BindTo(GetSceneObject());
 }
 
 }  // namespace Zelk

@@ -151,7 +151,7 @@ void BackGestureDetector::OnCreate() {
     using Detector = EdgeSlideDetector;
     Detector::Instance()
         ->Register(Detector::LeftToRight, Detector::AnyHeight, this, 0, true)
-        ->Bind(*GetSceneObject());
+        ->BindTo(GetSceneObject());
 }
 
 void BackGestureDetector::OnSubmitSliding(Kind, Kind2) { BackButtonManager::Instance()->Exectute(); }

@@ -1,9 +1,9 @@
 #include "ui/covers/MarkBase.h"
 
+#include "app/program/LibrarySettings.h"
 #include "app/time/TimeManager.h"
 #include "app/transitions/TransitionCanvas.h"
 #include "core/tasks/AsyncUtilCore.h"
-#include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
@@ -23,17 +23,23 @@ const Type<LoadingMark> LoadingMark::type{"Zelk::LoadingMark", MarkBase::type};
 const Type<ProcessingMark> ProcessingMark::type{"Zelk::ProcessingMark", MarkBase::type};
 
 template <class Mark>
-static const Ref<Mark>& FindMark(const char* templateName) {
+static const Ref<Mark>& FindMark(Ref<SceneObject> LibrarySettings::Marks::* original) {
     return TopLevelCanvasManager::AddSingletonManager<Mark>(
         nullptr, CanvasLayer::MatchParent::MatchSafeAreaParentChild, TopLevelPriority::ProgressMark,
-        [templateName] { return Instantiate(Assets::TryLoad<SceneObject>(templateName)); });
+        [original] { return Instantiate(LibrarySettings::Instance()->marks.*original); });
 }
-const Ref<SavingMark>& SavingMark::Instance() { return FindMark<SavingMark>("Marks/Saving"); }
+const Ref<SavingMark>& SavingMark::Instance() {
+    return FindMark<SavingMark>(&LibrarySettings::Marks::savingMark);
+}
 const Ref<SceneLoadingMark>& SceneLoadingMark::Instance() {
-    return FindMark<SceneLoadingMark>("Marks/Loading");
+    return FindMark<SceneLoadingMark>(&LibrarySettings::Marks::loadingMark);
 }
-const Ref<LoadingMark>& LoadingMark::Instance() { return FindMark<LoadingMark>("Marks/Loading"); }
-const Ref<ProcessingMark>& ProcessingMark::Instance() { return FindMark<ProcessingMark>("Marks/Processing"); }
+const Ref<LoadingMark>& LoadingMark::Instance() {
+    return FindMark<LoadingMark>(&LibrarySettings::Marks::loadingMark);
+}
+const Ref<ProcessingMark>& ProcessingMark::Instance() {
+    return FindMark<ProcessingMark>(&LibrarySettings::Marks::processingMark);
+}
 
 void MarkBase::OnCreate() {
     RequireComponent<WithoutScreenshot>(this);

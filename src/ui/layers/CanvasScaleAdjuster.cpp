@@ -22,7 +22,7 @@ const Type<CanvasScaleAdjuster> CanvasScaleAdjuster::type{
 
 void CanvasScaleAdjuster::OnApply() {
     float perCentimetre = PixelPerCM == 0 ? 80 : PixelPerCM;
-    float base = perCentimetre < 0 ? 1 : ScreenResolutionManager::Dpi() / 2.54f / perCentimetre;
+    float base = perCentimetre < 0 ? 1 : ScreenResolutionManager::CMToScreen(1) / perCentimetre;
     auto fit = [base](float room, float least, float leastPart, float most, float mostPart) {
         float scale = std::max(base, room * leastPart / least);
         return std::min(scale, room * mostPart / most);

@@ -47,8 +47,8 @@ TEST_F(LayersTest, ChildrenLieByPriority) {
 
 TEST_F(LayersTest, TheUIKeepsToTheSafeArea) {
     RecordingDevice device;
-    device.screenSize = {240, 108};
-    device.safeArea = {40, 8, 192, 100};
+    device.screenSize = {480, 216};
+    device.safeArea = {80, 16, 384, 200};
     Device::Replace(&device);
     Read(R"(
 UI:
@@ -61,18 +61,18 @@ UI:
     auto areaOf = [](const char* name) { return Find(name)->GetComponent<UiComponent>().ScreenArea(); };
     // At most 16:9, in the middle of what is free.
     Rect content = areaOf("Content");
-    EXPECT_NEAR(content.x, 47.1f, 0.1f);
-    EXPECT_NEAR(content.width, 177.8f, 0.1f);
-    EXPECT_NEAR(content.y, 8, 0.1f);
-    EXPECT_NEAR(content.Max().y, 108, 0.1f);
+    EXPECT_NEAR(content.x, 94.2f, 0.1f);
+    EXPECT_NEAR(content.width, 355.6f, 0.1f);
+    EXPECT_NEAR(content.y, 16, 0.1f);
+    EXPECT_NEAR(content.Max().y, 216, 0.1f);
     // Backgrounds go on to the end of the screen.
     EXPECT_LT(areaOf("Footer").y, 0);
-    EXPECT_GE(areaOf("Header").Max().y, 107.9f);
+    EXPECT_GE(areaOf("Header").Max().y, 215.9f);
 
     device.safeArea = {};
     Step(2);
     EXPECT_NEAR(areaOf("Content").y, 0, 0.1f);
-    EXPECT_NEAR(areaOf("Content").width, 192, 0.1f);
+    EXPECT_NEAR(areaOf("Content").width, 384, 0.1f);
     Device::Replace(nullptr);
 }
 

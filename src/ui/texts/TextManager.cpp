@@ -1,8 +1,10 @@
 #include "ui/texts/TextManager.h"
 
-#include "core/objects/SingletonUtil.h"
+#include "app/program/LanguageSetting.h"
+#include "app/program/LocalizeTextBase.h"
 #include "engine/assets/Assets.h"
-#include "engine/device/Device.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
 #include "ui/texts/TextDatasheet.h"
 
 namespace Zelk {
@@ -11,11 +13,12 @@ const Type<TextManager> TextManager::type{"Zelk::TextManager", Object::type};
 
 const Ref<TextManager>& TextManager::Instance() { return SingletonUtil::Require<TextManager>(); }
 
-TextManager::TextManager() {
-    Locale locale = Device::Current().GetLocale();
-    currentLanguageIdentifier = locale.language;
-    currentCountryIdentifier = locale.country;
+void TextManager::InitializeInstance() {
     Register(Assets::TryLoad<TextDatasheet>("MirokQRNText"));
+    LanguageSetting::Instance()->OnValue().Subscribe(this, [this](const Ref<LanguageSetting>& setting) {
+        Locale locale = setting->GetLocale();
+        ChangeLanguage(locale.language, locale.country);
+    });
 }
 
 void TextManager::ChangeLanguage(std::string_view language, std::string_view country) {
@@ -23,6 +26,8 @@ void TextManager::ChangeLanguage(std::string_view language, std::string_view cou
     currentLanguageIdentifier = language;
     currentCountryIdentifier = country;
     ReadyTextDict();
+    for (const Ref<LocalizeTextBase>& text : Scenes::FindAll<LocalizeTextBase>())
+        Log::Guard("A change of the language", [&] { text->OnChangedLanguage(); });
 }
 
 void TextManager::Register(const Ref<TextDatasheet>& sheet) {

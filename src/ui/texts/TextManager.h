@@ -5,24 +5,24 @@
 #include <unordered_map>
 #include <vector>
 
-#include "core/Fwd.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/base/Stream.h"
-#include "engine/base/Type.h"
 
 namespace Zelk {
 
 class TextDatasheet;
 
-/// All texts of the game by their ids, in the player's language. TextUtil.h puts them on the screen.
-class TextManager final : public Object {
+/// All texts of the game by their ids, in the player's language, which LanguageSetting knows. TextUtil.h puts
+/// them on the screen.
+class TextManager final : public Object, public ISingletonInitializable {
 public:
     static const Type<TextManager> type;
     static const Ref<TextManager>& Instance();
     /// Begins with the language of the device.
-    TextManager();
 
     /// "ja" for example.
     const std::string& CurrentLanguage() const { return currentLanguageIdentifier; }
+    /// Tells everything on the screen that looks different then.
     void ChangeLanguage(std::string_view language, std::string_view country);
     /// There are other texts for the ids now.
     Observable<> OnChanged() const { return changed; }
@@ -41,6 +41,7 @@ public:
     }
 
 private:
+    void InitializeInstance() override;
     void ReadyTextDict();
     int CalcWeight(std::string_view language, std::string_view country) const;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/base/Time.h"
 #include "engine/math/Spring.h"
@@ -76,10 +77,14 @@ void ScrollView::Stop() { velocity = glide = {}; }
 void ScrollView::OnDragPossible(PointerEvent&) { Stop(); }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
-    if (!content || !TryScreenToLocal(Viewport(), event.position, event.pressCamera, dragStart)) return;
+    if (!content || !TryScreenToLocal(Viewport(), event.pressPosition, event.pressCamera, dragStart)) return;
     contentStart = content->AnchoredPosition();
     finger = event.pointer;
     isDragging = true;
+    // The way up to here was too short for a drag. It shall not count as if it had been gone in one frame.
+    Vector2 before;
+    if (TryScreenToLocal(Viewport(), event.position - event.delta, event.pressCamera, before))
+        lastPosition = PositionFor(before);
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
@@ -87,16 +92,14 @@ void ScrollView::OnDrag(PointerEvent& event) {
     if (!isDragging || event.pointer != finger || !content ||
         !TryScreenToLocal(Viewport(), event.position, event.pressCamera, point))
         return;
-    Vector2 now = content->AnchoredPosition();
-    Vector2 position = contentStart + (point - dragStart);
-    Vector2 back = Excess(position - now);
-    position += back;
-    if (isElastic)
-        for (int axis : {0, 1}) position[axis] -= Give(back[axis], Viewport().Size()[axis]);
-    MoveTo(position);
+    MoveTo(PositionFor(point));
 }
 
-void ScrollView::OnEndDrag(PointerEvent& event) { isDragging &= event.pointer != finger; }
+void ScrollView::OnEndDrag(PointerEvent& event) {
+    if (!isDragging || event.pointer != finger) return;
+    isDragging = false;
+    isThrown = event.delta != Vector2();
+}
 
 void ScrollView::OnWheel(PointerEvent& event) {
     if (!content) return;
@@ -109,7 +112,7 @@ void ScrollView::OnWheel(PointerEvent& event) {
 }
 
 void ScrollView::OnDisable() {
-    isDragging = false;
+    isDragging = isThrown = false;
     Stop();
 }
 
@@ -117,9 +120,14 @@ void ScrollView::OnLateUpdate() {
     if (!content) return;
     float seconds = Time::UnscaledDelta();
     Vector2 position = content->AnchoredPosition();
-    if (isDragging) {
-        if (hasInertia && seconds > 0)
-            velocity = Mix(velocity, (position - lastPosition) / seconds, Clamp01(seconds * 25));
+    if (bool isLast = std::exchange(isThrown, false); isLast || isDragging) {
+        for (int axis : {0, 1}) {
+            if (!hasInertia || seconds <= 0) break;
+            float speed = (position[axis] - lastPosition[axis]) / seconds;
+            // A finger that has left moved for a part of the frame only, and was faster than it seems.
+            bool isSlower = speed * velocity[axis] >= 0 && std::abs(speed) < std::abs(velocity[axis]);
+            if (!isLast || !isSlower) velocity[axis] = Mix(velocity[axis], speed, Clamp01(seconds * 25));
+        }
     } else if (glide != Vector2()) {
         Vector2 step = Length(glide) < 0.5f ? glide : glide * (1 - std::exp(-20 * seconds));
         glide -= step;
@@ -175,6 +183,17 @@ Vector2 ScrollView::Excess(Vector2 move) const {
         if (std::abs(back[axis]) < nothing) back[axis] = 0;
     }
     return back;
+}
+
+Vector2 ScrollView::PositionFor(Vector2 point) const {
+    Vector2 now = content->AnchoredPosition(), position = contentStart + (point - dragStart);
+    for (int axis : {0, 1})
+        if (!Scrolls(axis)) position[axis] = now[axis];
+    Vector2 back = Excess(position - now);
+    position += back;
+    if (isElastic)
+        for (int axis : {0, 1}) position[axis] -= Give(back[axis], Viewport().Size()[axis]);
+    return position;
 }
 
 void ScrollView::MoveTo(Vector2 position) {

@@ -52,6 +52,8 @@ private:
     Rect AreaOf(const RectTransform& part) const;
     /// What is missing to bring the content back within its ends, after a move.
     Vector2 Excess(Vector2 move) const;
+    /// Where the content is when the finger that drags it is there, in coordinates of the viewport.
+    Vector2 PositionFor(Vector2 point) const;
     void MoveTo(Vector2 position);
     void Stop();
 
@@ -73,7 +75,8 @@ private:
     Vector2 velocity;
     Vector2 glide;  // The way that is still to go by itself.
     bool isDragging = false;
-    int finger = 0;  // The one that drags: of several, the last that began.
+    bool isThrown = false;  // Let go in this frame, while it moved.
+    int finger = 0;         // The one that drags: of several, the last that began.
     Vector2 dragStart;
     Vector2 contentStart;
     Vector2 lastPosition;

@@ -9,6 +9,7 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/detail/Reach.h"
 #include "engine/ui/events/EventSystem.h"
 
 namespace Engine {
@@ -107,11 +108,11 @@ Ref<Selectable> Selectable::FindNeighbour(MoveDirection direction) {
     Vector2 ahead = VectorOf(direction);
     int along = ahead.x != 0 ? 0 : 1, across = 1 - along;
     Rect own = ScreenArea();
+    Ref<ScrollView> scroll = GetSceneObject()->TryGetComponentInParents<ScrollView>();
     Selectable* best = nullptr;
     float least = std::numeric_limits<float>::infinity();
     for (Selectable* other : AllEnabled()) {
-        if (other == this || !other->IsInteractable() || other->navigation.mode == Navigation::Mode::None)
-            continue;
+        if (other == this || other->navigation.mode == Navigation::Mode::None) continue;
         Rect area = other->ScreenArea();
         Vector2 way = area.Center() - own.Center(), reach = (area.Size() + own.Size()) / 2;
         if (Dot(way, ahead) <= 0) continue;
@@ -121,6 +122,13 @@ Ref<Selectable> Selectable::FindNeighbour(MoveDirection direction) {
         if (aside > 0 && gap == 0) continue;
         float distance = gap + 3 * aside + 0.1f * std::abs(way[across]);
         if (distance >= least) continue;
+        Detail::Reach access = Detail::ReachOf(*other);
+        if (access == Detail::Reach::Never) continue;
+        constexpr float outOfView = 1e6f;
+        bool isBesideThis =
+            scroll && other->GetSceneObject()->TryGetComponentInParents<ScrollView>() == scroll;
+        if (access == Detail::Reach::Indirect && !isBesideThis) distance += outOfView;
+        if (distance >= least) continue;
         least = distance;
         best = other;
     }
@@ -129,6 +137,12 @@ Ref<Selectable> Selectable::FindNeighbour(MoveDirection direction) {
 
 void Selectable::Select() {
     if (Ref<EventSystem> system = EventSystem::Current()) system->SetSelected(GetSceneObject());
+}
+
+void Selectable::SelectInView() {
+    Select();
+    if (Ref<ScrollView> scroll = GetSceneObject()->TryGetComponentInParents<ScrollView>())
+        scroll->GlideTo(GetRect());
 }
 
 void Selectable::OnPointerEnter(PointerEvent&) {
@@ -172,11 +186,7 @@ void Selectable::RevealSelection() {
 
 void Selectable::OnMove(MoveDirection direction) {
     RevealSelection();
-    Ref<Selectable> neighbour = FindNeighbour(direction);
-    if (!neighbour) return;
-    neighbour->Select();
-    if (auto scroll = neighbour->GetSceneObject()->TryGetComponentInParents<ScrollView>())
-        scroll->GlideTo(neighbour->GetRect());
+    if (Ref<Selectable> neighbour = FindNeighbour(direction)) neighbour->SelectInView();
 }
 
 void Selectable::OnEnable() {
@@ -189,7 +199,7 @@ void Selectable::OnEnable() {
 void Selectable::OnDisable() {
     std::erase(AllEnabled(), this);
     Ref<EventSystem> system = EventSystem::Current();
-    if (isSelected && system && system->Selected() == GetSceneObject()) system->SetSelected(nullptr);
+    if (isSelected && system && system->Selected() == GetSceneObject()) system->Choose(nullptr);
     isSelected = false;
 }
 
@@ -201,7 +211,7 @@ void Selectable::OnCanvasGroupChanged() {
 void Selectable::Flash() {
     isFlashing = isSelectionSeen = true;
     Refresh();
-    StartTask(this, [this] { return EndFlash(); });
+    StartTaskEndingWith(this, [this] { return EndFlash(); });
 }
 
 Task<> Selectable::EndFlash() {

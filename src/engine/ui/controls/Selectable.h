@@ -84,11 +84,14 @@ public:
 
     const Navigation& GetNavigation() const { return navigation; }
     void SetNavigation(const Navigation& newNavigation) { navigation = newNavigation; }
-    /// Null when nothing lies there.
+    /// Null when nothing lies there. Prefers what is in view to what must be scrolled there first, except in
+    /// the scroll view around this control.
     Ref<Selectable> FindNeighbour(MoveDirection direction);
 
     /// Makes it the event system's selection.
     void Select();
+    /// Scrolls it into view as well.
+    void SelectInView();
     bool IsSelected() const { return isSelected; }
 
     void OnPointerEnter(PointerEvent& event) override;

@@ -8,6 +8,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/ScreenPoint.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/TextMarks.h"
@@ -17,6 +18,29 @@ namespace Engine {
 namespace {
 
 bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+
+std::size_t After(std::u16string_view text, std::size_t place) {
+    if (place >= text.size()) return text.size();
+    return place + (place + 1 < text.size() && IsSecondHalf(text[place + 1]) ? 2 : 1);
+}
+
+/// The room that some characters take, line by line.
+std::vector<Rect> AreasOf(const TextLayout& layout, std::size_t first, std::size_t last) {
+    std::vector<Rect> areas;
+    for (const TextLine& line : layout.lines) {
+        float from = 0, to = 0;
+        bool isAny = false;
+        for (int i = line.first; i < line.first + line.count; i++) {
+            const TextCharacter& character = layout.characters[std::size_t(i)];
+            if (std::size_t(character.index) < first || std::size_t(character.index) >= last) continue;
+            if (!std::exchange(isAny, true)) from = line.left + character.x;
+            to = line.left + character.x + character.advance;
+        }
+        if (isAny)
+            areas.push_back({from, line.baseline - line.descent, to - from, line.ascent + line.descent});
+    }
+    return areas;
+}
 
 bool IsHeld(Key left, Key right) { return Input::IsHeld(left) || Input::IsHeld(right); }
 
@@ -43,6 +67,7 @@ void TextField::BeginWriting() {
 }
 
 void TextField::EndWriting() {
+    if (isWriting) KeepComposed();
     if (!std::exchange(isWriting, false)) return;
     Input::EndTyping();
     ShowMarks();
@@ -54,6 +79,11 @@ void TextField::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!isWriting) return;
     RevealSelection();
+    if (!composed.empty()) {
+        KeepComposed();
+        Input::EndTyping();
+        Input::BeginTyping(ScreenArea());
+    }
     MoveCaret(PlaceAt(event), false);
 }
 
@@ -72,6 +102,12 @@ void TextField::OnSubmit() {
         EndWriting();
     else
         BeginWriting();
+}
+
+void TextField::OnSelect() {
+    Selectable::OnSelect();
+    // Players who come with this key have a keyboard before them.
+    if (Input::WasPressed(Key::Tab)) BeginWriting();
 }
 
 void TextField::OnDeselect() {
@@ -97,9 +133,14 @@ void TextField::OnDisable() {
 void TextField::OnUpdate() {
     if (!isWriting) return;
     // The player has sent the keyboard away.
-    if (!Input::IsTyping() || Input::WasPressed(Key::Escape)) return EndWriting();
+    if (!Input::IsTyping()) return EndWriting();
+    // The keys belong to an input method that has something to work on, also the one with which it ends.
+    bool areKeysFree = composed.empty();
+    Compose(Input::Composed());
+    areKeysFree &= composed.empty();
+    if (areKeysFree && Input::WasPressed(Key::Escape)) return EndWriting();
     if (!Input::Typed().empty()) Write(std::string(Input::Typed()));
-    if (isWriting) UseKeys();
+    if (isWriting && areKeysFree) UseKeys();
     ShowMarks();
 }
 
@@ -152,6 +193,24 @@ void TextField::Write(std::string_view typed) {
     }
 }
 
+void TextField::Compose(const Composition& composition) {
+    std::u16string piece = ToUtf16(composition.text);
+    std::size_t first = 0;
+    for (int i = 0; i < composition.first; i++) first = After(piece, first);
+    std::size_t last = first;
+    for (int i = 0; i < composition.count; i++) last = After(piece, last);
+    if (piece == composed && first == chosenFirst && last == chosenLast) return;
+    composed = std::move(piece);
+    chosenFirst = first;
+    chosenLast = last;
+    caretTime = Time::UnscaledNow();
+    Show();
+}
+
+void TextField::KeepComposed() {
+    if (!composed.empty()) Insert(std::exchange(composed, {}));
+}
+
 void TextField::UseKeys() {
     bool selects = IsHeld(Key::LeftShift, Key::RightShift);
     if (IsHeld(Key::LeftControl, Key::RightControl)) UseCommands();
@@ -163,13 +222,13 @@ void TextField::UseKeys() {
         auto [first, last] = std::minmax(caret, anchor);
         bool leaves = first != last && !selects;
         if (key == Key::Left) MoveCaret(leaves ? first : Before(caret), selects);
-        if (key == Key::Right) MoveCaret(leaves ? last : After(caret), selects);
+        if (key == Key::Right) MoveCaret(leaves ? last : After(text, caret), selects);
         if (key == Key::Up) MoveCaretAcross(-1, selects);
         if (key == Key::Down) MoveCaretAcross(1, selects);
         if (key == Key::Home) MoveCaret(0, selects);
         if (key == Key::End) MoveCaret(text.size(), selects);
         if (key == Key::Delete) {
-            if (caret == anchor) anchor = After(caret);
+            if (caret == anchor) anchor = After(text, caret);
             Insert({});
         }
     }
@@ -213,11 +272,6 @@ std::size_t TextField::Before(std::size_t place) const {
     return place - (place > 1 && IsSecondHalf(text[place - 1]) ? 2 : 1);
 }
 
-std::size_t TextField::After(std::size_t place) const {
-    if (place >= text.size()) return text.size();
-    return place + (place + 1 < text.size() && IsSecondHalf(text[place + 1]) ? 2 : 1);
-}
-
 std::size_t TextField::PlaceAt(const PointerEvent& event) const {
     Vector2 point;
     if (!label || text.empty() ||
@@ -246,8 +300,11 @@ std::size_t TextField::PlaceAt(Vector2 point) const {
 }
 
 void TextField::Show() {
-    if (label) label->SetText(GetText());
-    if (placeholder) placeholder->SetActive(text.empty());
+    std::u16string shown = text;
+    if (!composed.empty())
+        shown.replace(std::min(caret, anchor), std::max(caret, anchor) - std::min(caret, anchor), composed);
+    if (label) label->SetText(ToUtf8(shown));
+    if (placeholder) placeholder->SetActive(shown.empty());
     ShowMarks();
 }
 
@@ -256,41 +313,37 @@ void TextField::ShowMarks() {
     if (!isWriting) return marks->Show({}, {});
 
     // An empty text has a caret as high as a letter.
-    bool isEmpty = text.empty();
+    bool isEmpty = text.empty() && composed.empty();
     const TextLayout& layout = isEmpty ? label->LayoutOf(u"|") : label->GetLayout();
     if (layout.lines.empty()) return;
+
+    std::size_t first = std::min(caret, anchor), last = std::max(caret, anchor), place = caret;
+    std::vector<Rect> lines;
+    constexpr float width = 3, blink = 0.53f;
+    if (!composed.empty()) {
+        for (const Rect& area : AreasOf(layout, first, first + composed.size()))
+            lines.push_back({area.x, area.y, area.width, width});
+        last = place = first + chosenLast;
+        first += chosenFirst;
+    }
     caretLine = 0;
     caretX = layout.lines[0].left;
-    std::vector<Rect> selection;
-    auto [first, last] = std::minmax(caret, anchor);
-    for (int line = 0; !isEmpty && line < int(layout.lines.size()); line++) {
-        const TextLine& each = layout.lines[std::size_t(line)];
-        float from = 0, to = 0;
-        bool isSelected = false;
-        for (int i = each.first; i < each.first + each.count; i++) {
-            const TextCharacter& character = layout.characters[std::size_t(i)];
-            std::size_t place = std::size_t(character.index);
-            if (place < caret) {
-                caretLine = line;
-                caretX = each.left + character.x + character.advance;
-            }
-            if (place < first || place >= last) continue;
-            if (!std::exchange(isSelected, true)) from = each.left + character.x;
-            to = each.left + character.x + character.advance;
-        }
-        if (isSelected)
-            selection.push_back({from, each.baseline - each.descent, to - from, each.ascent + each.descent});
+    for (const TextCharacter& character : layout.characters) {
+        if (isEmpty || std::size_t(character.index) >= place) break;
+        caretLine = character.line;
+        caretX = layout.lines[std::size_t(caretLine)].left + character.x + character.advance;
     }
     // After a line feed it stands at the beginning of the next line.
-    if (caret > 0 && text[caret - 1] == '\n') caretX = layout.lines[std::size_t(++caretLine)].left;
+    bool isInComposed = !composed.empty() && chosenLast > 0;
+    if (place > 0 && !isInComposed && text[place - 1] == '\n')
+        caretX = layout.lines[std::size_t(++caretLine)].left;
     const TextLine& line = layout.lines[std::size_t(caretLine)];
-    constexpr float width = 3, blink = 0.53f;
-    bool isSeen = std::fmod(Time::UnscaledNow() - caretTime, 2 * blink) < blink;
-    Rect mark{caretX - width / 2, line.baseline - line.descent, isSeen ? width : 0,
-              line.ascent + line.descent};
-    marks->Show(selection, mark);
+    Rect mark{caretX - width / 2, line.baseline - line.descent, width, line.ascent + line.descent};
+    if (std::fmod(Time::UnscaledNow() - caretTime, 2 * blink) < blink) lines.push_back(mark);
+    marks->Show(isEmpty ? std::vector<Rect>() : AreasOf(layout, first, last), lines);
 
     if (!hasLines) KeepInView(caretX);
+    TellInputMethod(mark);
 }
 
 void TextField::KeepInView(float x) {
@@ -299,6 +352,18 @@ void TextField::KeepInView(float x) {
     Vector2 position = rect.AnchoredPosition();
     float shift = std::clamp(position.x, -x, std::max(rect.Size().x - x, -x));
     if (shift = std::min(shift, 0.f); shift != position.x) rect.SetAnchoredPosition({shift, position.y});
+}
+
+void TextField::TellInputMethod(const Rect& caretArea) const {
+    const RectTransform& rect = label->GetRect();
+    Vector2 corner{rect.Rect().x, rect.Rect().y + rect.Rect().height};
+    Ref<Canvas> canvas = GetCanvas();
+    Ref<Camera> camera = canvas ? canvas->EventCamera() : nullptr;
+    auto toScreen = [&](Vector2 point) {
+        point += corner;
+        return WorldToScreen(rect.LocalToWorld().Point({point.x, point.y, 0}), camera);
+    };
+    Input::MoveTyping(Rect::FromCorners(toScreen(caretArea.Min()), toScreen(caretArea.Max())));
 }
 
 }  // namespace Engine

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/base/Stream.h"
+#include "engine/input/Fwd.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/events/MethodCalls.h"
 
@@ -11,7 +12,13 @@ namespace Engine {
 
 /// A text of one or several lines that the player can write. Begins with a touch or a submit, which also
 /// shows the keyboard of a phone; ends with the enter key, a touch elsewhere or Escape.
-class TextField final : public Selectable, public ClickHandler, public DragHandler, public SubmitHandler {
+///
+/// What an input method is still composing shows in its place, underlined, and is no part of the text yet.
+class TextField final : public Selectable,
+                        public ClickHandler,
+                        public DragHandler,
+                        public SubmitHandler,
+                        public CancelHandler {
 public:
     static const Type<TextField> type;
 
@@ -35,6 +42,9 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnSubmit() override;
+    bool WantsCancel() const override { return isWriting; }
+    void OnCancel() override { EndWriting(); }
+    void OnSelect() override;
     void OnDeselect() override;
 
 private:
@@ -46,12 +56,14 @@ private:
     /// In place of the selection.
     void Insert(std::u16string_view piece);
     void Write(std::string_view typed);
+    void Compose(const Composition& composition);
+    /// As it stands, without the help of the input method.
+    void KeepComposed();
     void UseKeys();
     /// Keys together with Control: all, copy, cut, paste.
     void UseCommands();
     void MoveCaret(std::size_t place, bool selects);
     std::size_t Before(std::size_t place) const;
-    std::size_t After(std::size_t place) const;
     std::size_t PlaceAt(const PointerEvent& event) const;
     /// In the label's layout.
     std::size_t PlaceAt(Vector2 point) const;
@@ -60,6 +72,8 @@ private:
     void Show();
     void ShowMarks();
     void KeepInView(float x);
+    /// In the label's layout.
+    void TellInputMethod(const Rect& caretArea) const;
 
     // Saved.
     Ref<Text> label;
@@ -72,7 +86,10 @@ private:
     // This run only.
     std::u16string text;
     std::size_t caret = 0;
-    std::size_t anchor = 0;  // The selection's other end.
+    std::size_t anchor = 0;   // The selection's other end.
+    std::u16string composed;  // Shown in place of the selection.
+    std::size_t chosenFirst = 0;
+    std::size_t chosenLast = 0;
     int caretLine = 0;
     float caretX = 0;
     bool isWriting = false;

@@ -8,10 +8,10 @@ namespace Engine {
 const Type<TextMarks> TextMarks::type{
     "TextMarks", Graphic::type, {{"selectionColor", &TextMarks::selectionColor}}};
 
-void TextMarks::Show(const std::vector<Rect>& newSelection, const Rect& newCaret) {
-    if (newSelection == selection && newCaret == caret) return;
+void TextMarks::Show(const std::vector<Rect>& newSelection, const std::vector<Rect>& newLines) {
+    if (newSelection == selection && newLines == lines) return;
     selection = newSelection;
-    caret = newCaret;
+    lines = newLines;
     MarkDirty(GraphicPart::Vertices);
 }
 
@@ -24,7 +24,7 @@ void TextMarks::Populate(MeshBuffer& mesh) {
                      {0, 0, 1, 1});
     };
     for (const Rect& part : selection) add(part, selectionColor);
-    if (caret.width > 0) add(caret, GetColor());
+    for (const Rect& line : lines) add(line, GetColor());
 }
 
 }  // namespace Engine

@@ -7,13 +7,14 @@
 
 namespace Engine {
 
-/// The caret and the selected part of a text field. Fills the rectangle of the text that it belongs to.
+/// The caret and the selected part of a text field, and a line below what an input method is working on.
+/// Fills the rectangle of the text that it belongs to.
 class TextMarks final : public Graphic {
 public:
     static const Type<TextMarks> type;
 
     /// In the text's layout: the origin is the top left corner.
-    void Show(const std::vector<Rect>& newSelection, const Rect& newCaret);
+    void Show(const std::vector<Rect>& newSelection, const std::vector<Rect>& newLines);
 
 private:
     void Populate(MeshBuffer& mesh) override;
@@ -21,7 +22,7 @@ private:
     Color selectionColor = Color::Hex(0x5E8E8A).WithAlpha(0.35f);  // Saved.
 
     std::vector<Rect> selection;
-    Rect caret;
+    std::vector<Rect> lines;
 };
 
 }  // namespace Engine

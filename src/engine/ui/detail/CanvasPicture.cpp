@@ -79,6 +79,11 @@ bool GraphicLook::GoesWith(const GraphicLook& other) const {
 
 bool CanvasPicture::haveStraysMoved = false;
 
+void GraphicMesh::MarkLook(GraphicPart part) {
+    stale |= int(part);
+    if (home) home->isContentStale = true;
+}
+
 void GraphicMesh::Watcher::OnMoved() {
     (mesh.home ? mesh.home->isTreeStale : CanvasPicture::haveStraysMoved) = true;
 }
@@ -94,15 +99,14 @@ void CanvasPicture::Clear() {
     elements.clear();
     batches.clear();
     mesh = nullptr;
-    Renew();
-    haveStraysMoved = true;
+    isTreeStale = areElementsNew = haveStraysMoved = true;
 }
 
 void CanvasPicture::Forget(const Graphic& graphic) {
     std::erase(graphics, &graphic);
     std::erase_if(elements, [&](const Element& element) { return element.graphic == &graphic; });
     graphic.drawn->home = nullptr;
-    Renew();
+    isTreeStale = areElementsNew = true;
 }
 
 bool CanvasPicture::Update() {
@@ -111,7 +115,7 @@ bool CanvasPicture::Update() {
         for (Graphic* graphic : graphics)
             if (graphic->drawn->look.glyphs) graphic->MarkDirty(GraphicPart::Vertices);
     }
-    bool mustMerge = std::exchange(areElementsNew, false);
+    bool mustMerge = std::exchange(areElementsNew, false) || extraChannels != canvas.ExtraChannels();
     if (!std::exchange(isContentStale, false) && !mustMerge) return false;
 
     bool isAnyRebuilt = false;
@@ -144,6 +148,18 @@ bool CanvasPicture::Update() {
     }
     for (Graphic* graphic : graphics) graphic->drawn->isRebuilt = false;
     return true;
+}
+
+void CanvasPicture::UpdateTrees(const std::vector<Ref<Canvas>>& canvases) {
+    // A second time when graphics have moved from one canvas to another.
+    for (int round = 0; round < 2; round++) {
+        bool isAny = std::exchange(haveStraysMoved, false);
+        for (const Ref<Canvas>& canvas : canvases) {
+            CanvasPicture& picture = canvas->Picture();
+            picture.isTreeStale |= isAny;
+            picture.UpdateTree();
+        }
+    }
 }
 
 void CanvasPicture::UpdateTree() {
@@ -206,6 +222,8 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
     Element shape;
     for (std::size_t i = firstGraphic; i < graphics.size(); i++) {
         Graphic& graphic = *graphics[i];
+        // Until now another canvas may have drawn it, which is a part of this one from now on.
+        if (graphic.drawn->home && graphic.drawn->home != this) graphic.drawn->home->Forget(graphic);
         graphic.drawn->home = this;
         // The next move shall be heard of.
         graphic.GetTransform()->LocalToWorld();
@@ -273,13 +291,14 @@ bool CanvasPicture::Rebuild(Graphic& graphic) {
 }
 
 void CanvasPicture::Merge() {
+    extraChannels = canvas.ExtraChannels();
     stride = commonSize;
     std::vector<VertexElement> layout = {{VertexAttribute::Position, VertexFormat::Float32, 3},
                                          {VertexAttribute::Color, VertexFormat::UNorm8, 4},
                                          {VertexAttribute::Uv0, VertexFormat::Float32, 4},
                                          {VertexAttribute::Uv1, VertexFormat::Float32, 4}};
     for (const Channel& channel : channels) {
-        if (!(canvas.ExtraChannels() & channel.flag)) continue;
+        if (!(extraChannels & channel.flag)) continue;
         layout.push_back(channel.element);
         stride += channel.element.Size();
     }
@@ -347,7 +366,7 @@ void CanvasPicture::WriteVertices(const Element& element, const MeshBuffer& buff
         }
         std::byte* extra = to + commonSize;
         for (const Channel& channel : channels) {
-            if (!(canvas.ExtraChannels() & channel.flag)) continue;
+            if (!(extraChannels & channel.flag)) continue;
             std::memcpy(extra, reinterpret_cast<const std::byte*>(&vertex) + channel.offset,
                         std::size_t(channel.element.Size()));
             extra += channel.element.Size();

@@ -31,9 +31,23 @@ struct GraphicLook {
     bool GoesWith(const GraphicLook& other) const;
 };
 
-/// What a graphic looks like, kept until it is marked dirty, and where its canvas has it.
-struct GraphicMesh {
-    /// A moved graphic moves in the canvas's picture, too.
+/// What a graphic looks like, kept until it is marked, and where its canvas has it.
+class GraphicMesh {
+public:
+    const MeshBuffer& Buffer() const { return buffer; }
+    /// The canvas that draws it. Null while it is not drawn.
+    CanvasPicture* Home() const { return home; }
+
+    /// The graphic looks different: works out these parts again before it is drawn. Where it stands and how
+    /// far it is faded are marked with CanvasPicture::MarkTree.
+    void MarkLook(GraphicPart part);
+
+    /// From now on a moved graphic moves in the canvas's picture, too.
+    void Follow(Transform& transform) { watcher.emplace(transform, *this); }
+    void Leave() { watcher.reset(); }
+
+private:
+    friend class CanvasPicture;
     class Watcher final : public TransformWatcher {
     public:
         Watcher(Transform& transform, GraphicMesh& mesh) : TransformWatcher(transform), mesh(mesh) {}
@@ -53,18 +67,22 @@ struct GraphicMesh {
 
 /// All that a canvas draws: the graphics below it in their order, in one mesh, cut into as few draws as their
 /// materials, textures and masks allow.
+///
+/// What has not been marked is drawn as it was. There are two marks: MarkTree for the place of things, and
+/// GraphicMesh::MarkLook for each graphic.
 class CanvasPicture {
 public:
     explicit CanvasPicture(Canvas& canvas) : canvas(canvas) {}
     ~CanvasPicture() { Clear(); }
 
-    /// Looks at the hierarchy again, when something there has changed.
-    void UpdateTree();
+    /// Something on the canvas has come, gone, moved or faded: looks at the hierarchy again.
+    void MarkTree() { isTreeStale = true; }
+
+    /// Looks at the hierarchies that are marked.
+    static void UpdateTrees(const std::vector<Ref<Canvas>>& canvases);
     /// Then brings the picture up to date. True when it has changed.
     bool Update();
     void Clear();
-    /// Looks at everything again.
-    void Renew() { isTreeStale = areElementsNew = true; }
     /// Adds the draws.
     void Record(CommandBuffer& commands, const Matrix4x4& toWorld);
 
@@ -75,12 +93,8 @@ public:
     /// Whether materials and textures look the same as when the picture was recorded last.
     bool IsAtRest() const;
 
-    bool isTreeStale = true;
-    bool isContentStale = true;
-    /// Graphics that no canvas knows have moved, perhaps onto one.
-    static bool haveStraysMoved;
-
 private:
+    friend class GraphicMesh;
     /// One graphic in its place, or the shape of a mask.
     struct Element {
         Graphic* graphic = nullptr;  // Null for a mere rectangle.
@@ -115,6 +129,7 @@ private:
         float pixelsPerUnit = 1;
     };
 
+    void UpdateTree();
     void Walk(const Transform& at, const Place& parent);
     /// True when the canvas's mesh must be put together anew.
     bool Rebuild(Graphic& graphic);
@@ -123,7 +138,12 @@ private:
     void WriteVertices(const Element& element, const MeshBuffer& buffer);
     void Finish(Batch& batch);
 
+    /// Graphics that no canvas knows have moved, perhaps onto one.
+    static bool haveStraysMoved;
+
     Canvas& canvas;
+    bool isTreeStale = true;
+    bool isContentStale = true;
     std::vector<Element> elements;
     std::vector<Element> walked;
     bool areElementsNew = false;
@@ -133,6 +153,7 @@ private:
     std::uint64_t version = 0;
     int seenEvictions = 0;
     Ref<Mesh> mesh;
+    int extraChannels = 0;  // Of the canvas, as the mesh has them.
     int stride = 0;
     std::vector<std::byte> vertices;
     std::vector<std::uint32_t> indices;

@@ -8,6 +8,8 @@
 #include "engine/input/VirtualMouse.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/detail/Guard.h"
+#include "engine/ui/controls/Selectable.h"
+#include "engine/ui/detail/Reach.h"
 #include "engine/ui/events/SendEvent.h"
 
 namespace Engine {
@@ -38,8 +40,14 @@ bool IsHeld(const std::vector<InputBinding>& bindings) {
                                [](const InputBinding& each) { return Length(each.Read()) >= 0.5f; });
 }
 
-/// Where the one that is moved furthest leads, or -1.
-int DirectionOf(const std::vector<InputBinding>& bindings) {
+// Beside the directions.
+constexpr int nextControl = 4, previousControl = 5;
+
+/// The direction in which the one leads that is moved furthest, what the Tab key does, or -1.
+int StepOf(const std::vector<InputBinding>& bindings) {
+    if (Input::IsHeld(Key::Tab) && Input::Composed().text.empty())
+        return Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift) ? previousControl
+                                                                               : nextControl;
     Vector2 furthest;
     for (const InputBinding& each : bindings)
         if (Vector2 value = each.Read(); SquaredLength(value) > SquaredLength(furthest)) furthest = value;
@@ -90,14 +98,22 @@ void EventSystem::OnDisable() {
         Release(*pointer, true);
         Hover(*pointer, nullptr);
     }
-    SetSelected(nullptr);
+    Choose(nullptr);
 }
 
 void EventSystem::SetSelected(const Ref<SceneObject>& object) {
+    wasCleared = !object;
+    Choose(object);
+}
+
+void EventSystem::Choose(const Ref<SceneObject>& object) {
     if (object == selected) return;
     Ref<SceneObject> before = std::exchange(selected, object);
+    std::erase_if(formerlySelected,
+                  [&](const auto& each) { return !each || each == object || each == before; });
+    if (before) formerlySelected.push_back(before);
     SendEvent(before, &SelectHandler::OnDeselect);
-    // Whoever was told may have chosen another one.
+    // The one that was told may have chosen another.
     if (selected == object) SendEvent(object, &SelectHandler::OnSelect);
 }
 
@@ -179,7 +195,7 @@ void EventSystem::Press(Pointer& pointer) {
     event.pressCamera = event.camera;
     event.isDragging = false;
     event.mayClick = true;
-    if (selected && FindHandler<SelectHandler>(event.target) != selected) SetSelected(nullptr);
+    if (selected && FindHandler<SelectHandler>(event.target) != selected) Choose(nullptr);
     event.pressed = FindHandler<PressHandler>(event.target);
     event.dragged = FindHandler<DragHandler>(event.target);
     pointer.clicked = FindHandler<ClickHandler>(event.target);
@@ -219,21 +235,78 @@ void EventSystem::Navigate() {
     bool isFree = !mouse || !mouse->IsOnScreen();
 
     constexpr double firstPause = 0.4, nextPause = 0.12;
-    int direction = isFree ? DirectionOf(move) : -1;
-    bool isNew = direction != std::exchange(heldDirection, direction);
-    if (direction >= 0 && (isNew || Time::UnscaledNow() >= nextMove)) {
-        nextMove = Time::UnscaledNow() + (isNew ? firstPause : nextPause);
-        if (selected)
-            SendEvent(selected, &MoveHandler::OnMove, MoveDirection(direction));
-        else if (firstSelected && firstSelected->IsActiveInHierarchy())
-            SetSelected(firstSelected);
+    int step = isFree ? StepOf(move) : -1;
+    bool submits = isFree && IsHeld(submit), cancels = isFree && IsHeld(cancel);
+    if (std::exchange(wasTyping, Input::IsTyping()) && !wasTyping) {
+        // The key that has ended a text is still held.
+        heldStep = step;
+        isSubmitHeld = submits;
+        isCancelHeld = cancels;
+        nextMove = Time::UnscaledNow() + firstPause;
     }
-    bool submits = isFree && IsHeld(submit);
-    if (submits && !std::exchange(isSubmitHeld, submits)) SendEvent(selected, &SubmitHandler::OnSubmit);
-    isSubmitHeld = submits;
-    bool cancels = isFree && IsHeld(cancel);
-    if (cancels && !std::exchange(isCancelHeld, cancels)) SendEvent(selected, &CancelHandler::OnCancel);
-    isCancelHeld = cancels;
+    bool isNew = step != std::exchange(heldStep, step);
+    if (step >= 0 && (isNew || Time::UnscaledNow() >= nextMove)) {
+        nextMove = Time::UnscaledNow() + (isNew ? firstPause : nextPause);
+        Move(step);
+    }
+    // A press that brings the selection back does nothing else.
+    if (!std::exchange(isSubmitHeld, submits) && submits && RequireSelection())
+        SendEvent(selected, &SubmitHandler::OnSubmit);
+    if (!std::exchange(isCancelHeld, cancels) && cancels) Cancel();
+    wasCleared = false;
+}
+
+bool EventSystem::RequireSelection() {
+    auto canBeUsed = [](const Ref<SceneObject>& object) {
+        if (!object || !object->IsActiveInHierarchy()) return false;
+        Ref<Selectable> control = object->TryGetComponent<Selectable>();
+        return !control || Detail::ReachOf(*control) != Detail::Reach::Never;
+    };
+    if (canBeUsed(selected)) return true;
+    if (wasCleared) return false;
+    auto former = std::find_if(formerlySelected.rbegin(), formerlySelected.rend(), canBeUsed);
+    if (former != formerlySelected.rend()) {
+        Choose(Ref<SceneObject>(*former));
+    } else if (canBeUsed(firstSelected)) {
+        Choose(firstSelected);
+    } else {
+        std::vector<Selectable*> all = Detail::ReachableInOrder();
+        auto first = std::ranges::find(all, Detail::Reach::Direct,
+                                       [](const Selectable* each) { return Detail::ReachOf(*each); });
+        if (first == all.end()) first = all.begin();
+        if (first != all.end()) (*first)->SelectInView();
+    }
+    return false;
+}
+
+void EventSystem::Move(int step) {
+    Ref<SceneObject> before = selected;
+    if (step == nextControl || step == previousControl) {
+        std::vector<Selectable*> all = Detail::ReachableInOrder();
+        auto at = std::ranges::find(all, selected, &Selectable::GetSceneObject);
+        if (at != all.end()) {
+            std::size_t count = all.size();
+            std::size_t place = std::size_t(at - all.begin()) + (step == nextControl ? 1 : count - 1);
+            all[place % count]->SelectInView();
+        }
+    } else {
+        SendEvent(selected, &MoveHandler::OnMove, MoveDirection(step));
+    }
+    // Also from one that cannot be used any more a step may lead on.
+    if (selected == before) RequireSelection();
+}
+
+void EventSystem::Cancel() {
+    RequireSelection();
+    Ref<Transform> at = selected ? selected->GetTransform() : nullptr;
+    for (; at; at = at->Parent()) {
+        bool isWanted = false;
+        Detail::ForEachActive<CancelHandler>(
+            *at->GetSceneObject(), [&](const CancelHandler& handler) { isWanted |= handler.WantsCancel(); });
+        if (!isWanted) continue;
+        SendEvent(at->GetSceneObject(), &CancelHandler::OnCancel);
+        return;
+    }
 }
 
 }  // namespace Engine

@@ -21,6 +21,10 @@ struct PointerHit {
 /// Brings input to the UI: once a frame, before all ordinary updates, it tells the objects below fingers and
 /// mouse what happens to them, and moves the selection with gamepad and keys. See Handlers.h.
 ///
+/// When the selected control goes away or something covers it, nothing is selected in its place at once,
+/// because the player may be using his fingers. The next press on gamepad or keyboard then brings back the
+/// control that was selected before, or chooses the first one.
+///
 /// A scene has one. Of several, the one that was enabled first works.
 class EventSystem final : public Component {
 public:
@@ -43,7 +47,8 @@ public:
 
     /// The object that gamepad and keys move from and submit to. Null when it has been destroyed.
     const Ref<SceneObject>& Selected() const { return selected; }
-    /// Null clears the selection.
+    /// Null clears the selection. To keep it clear, do so in each frame: meanwhile gamepad and keys bring
+    /// nothing back.
     void SetSelected(const Ref<SceneObject>& object);
 
 private:
@@ -53,6 +58,7 @@ private:
     };
 
     friend struct EventSystemStep;
+    friend class Selectable;
     void OnEnable() override;
     void OnDisable() override;
     void Run();
@@ -65,7 +71,12 @@ private:
     void Press(Pointer& pointer);
     void Drag(Pointer& pointer);
     void Release(Pointer& pointer, bool isCancelled);
+    void Choose(const Ref<SceneObject>& object);
     void Navigate();
+    /// Makes sure that what is selected can be used. False when it could not before.
+    bool RequireSelection();
+    void Move(int step);
+    void Cancel();
 
     // Saved.
     float dragThreshold = 10;
@@ -80,9 +91,12 @@ private:
     Vector2 mousePosition;
     bool isMouseThere = false;
     Ref<SceneObject> selected;
+    std::vector<Ref<SceneObject>> formerlySelected;  // The last one at the end.
+    bool wasCleared = false;
+    bool wasTyping = false;
     bool isSubmitHeld = false;
     bool isCancelHeld = false;
-    int heldDirection = -1;
+    int heldStep = -1;
     double nextMove = 0;
 };
 

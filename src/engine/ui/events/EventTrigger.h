@@ -41,6 +41,7 @@ public:
     void OnSelect() override { Run(Kind::Select); }
     void OnDeselect() override { Run(Kind::Deselect); }
     void OnSubmit() override { Run(Kind::Submit); }
+    bool WantsCancel() const override { return HasEntryFor(Kind::Cancel); }
     void OnCancel() override { Run(Kind::Cancel); }
 
 private:

@@ -61,7 +61,7 @@ protected:
     ~WheelHandler() = default;
 };
 
-// These go to the selected object alone.
+// These go to the selected object, and cancel to the nearest one from there upwards that wants it.
 
 class SelectHandler {
 public:
@@ -82,6 +82,8 @@ protected:
 
 class CancelHandler {
 public:
+    /// Whether there is something to cancel now; otherwise it goes on to the objects above.
+    virtual bool WantsCancel() const { return true; }
     virtual void OnCancel() = 0;
 
 protected:

@@ -42,6 +42,7 @@ protected:
     void OnEnable() override { Mark(); }
     void OnDisable() override { Mark(); }
     void OnRectChanged() override { Mark(); }
+    void OnChildrenChanged() override { Mark(); }
 
 private:
     // Saved.

@@ -1,9 +1,12 @@
 #include "engine/ui/Canvas.h"
 
+#include <random>
+
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/ScreenPoint.h"
 #include "engine/ui/tests/UiTest.h"
@@ -217,6 +220,70 @@ TEST_F(CanvasTest, TheLastPictureStaysAsLongAsNothingChanges) {
     Find("Fill")->SetActive(false);
     EXPECT_GT(drawsInAFrame(), 0);
     EXPECT_EQ(Shown(5, 5), nothing);
+}
+
+/// Only what is marked is built again. Whatever changes, and in whatever order: nothing may be forgotten.
+TEST_F(CanvasTest, KeptPicturesAreLikeThoseBuiltAnew) {
+    Read(R"(
+UI:
+  +Canvas: {order: 1}
+  A: {rect: bottom-left 2 2 30 20, +CanvasGroup: , +Picture: {color: "#FF0000"}, Inner: {rect: fill 4, +Picture: {color: "#0000FF"}}}
+  B: {rect: bottom-left 20 6 24 20, +RectMask: , Wide: {rect: centre 0 0 40 10, +Picture: {color: "#00FF00"}}}
+  C: {rect: bottom-left 40 0 20 30, +Canvas: , +Picture: {color: "#FFFF00"}, Last: {rect: fill 3, +Picture: {color: "#00FFFF"}}}
+Other: {+Canvas: {order: 2}, Spot: {rect: top-left 0 0 8 8, +Picture: {color: "#FF00FF"}}}
+Loose: {rect: fill}
+)");
+    std::vector<Ref<SceneObject>> objects;
+    std::vector<Ref<Canvas>> canvases;
+    for (const Ref<SceneObject>& root : Scenes::Active()->Roots()) {
+        root->ForEachComponentInChildren<RectTransform>(
+            [&](RectTransform& each) { objects.push_back(each.GetSceneObject()); }, true);
+        if (Ref<Canvas> canvas = root->TryGetComponent<Canvas>()) canvases.push_back(canvas);
+    }
+    std::mt19937 random(1);
+    auto number = [&](std::size_t count) { return random() % count; };
+    auto change = [&] {
+        const Ref<SceneObject>& object = objects[number(objects.size())];
+        bool isRoot = !object->GetTransform()->Parent();
+        Ref<Picture> picture = object->TryGetComponent<Picture>();
+        auto& rect = dynamic_cast<RectTransform&>(*object->GetTransform());
+        std::size_t what = number(12);
+        const Ref<Transform>& other = objects[number(objects.size())]->GetTransform();
+        if (what == 0 && !isRoot) object->SetActive(!object->IsActive());
+        if (what == 1 && !isRoot && !other->IsChildOf(rect)) rect.SetParent(other, false);
+        if (what == 2 && !isRoot) rect.SetSiblingIndex(int(number(4)));
+        if (what == 3 && !isRoot) rect.SetAnchoredPosition({float(number(20)), float(number(10))});
+        if (what == 4 && !isRoot) rect.SetLocalScale(Vector3::One() * (0.5f + float(number(3)) / 2));
+        if (what == 5 && picture) picture->SetColor(Color::Hex(unsigned(number(0x1000000))));
+        if (what == 6 && picture) picture->SetFadeAlpha(float(number(3)) / 2);
+        if (what == 7 && picture) picture->SetCulled(!picture->IsCulled());
+        if (what == 8 && picture) picture->SetEnabled(!picture->IsEnabled());
+        if (what == 9)
+            if (Ref<CanvasGroup> group = object->TryGetComponent<CanvasGroup>())
+                group->SetAlpha(float(number(3)) / 2);
+        if (what == 10)
+            if (Ref<Mask> mask = object->TryGetComponent<Mask>()) mask->SetEnabled(!mask->IsEnabled());
+        if (what == 11)
+            if (Ref<Canvas> canvas = object->TryGetComponent<Canvas>(); canvas && !isRoot)
+                canvas->SetOverridesSorting(!canvas->OverridesSorting());
+        return what;
+    };
+    std::string changes;
+    for (int round = 0; round < 400; round++) {
+        changes.clear();
+        for (std::size_t i = number(3) + 1; i > 0; i--) changes += " " + std::to_string(change());
+        Step();
+        Image kept = Graphics::ReadFrame();
+        for (const Ref<Canvas>& canvas : canvases) {
+            canvas->SetEnabled(false);
+            canvas->SetEnabled(true);
+        }
+        for (const Ref<SceneObject>& object : objects)
+            if (Ref<Picture> picture = object->TryGetComponent<Picture>()) picture->MarkDirty();
+        Step();
+        ASSERT_TRUE(std::ranges::equal(kept.Bytes(), Graphics::ReadFrame().Bytes()))
+            << "in round " << round << ", after the changes" << changes;
+    }
 }
 
 }  // namespace

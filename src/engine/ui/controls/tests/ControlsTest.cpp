@@ -1,3 +1,4 @@
+#include "engine/base/Text.h"
 #include "engine/base/tests/Allocations.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/CanvasGroup.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/controls/TextField.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/EventTrigger.h"
 #include "engine/ui/events/tests/EventTest.h"
 
 namespace Engine {
@@ -256,6 +258,242 @@ UI:
     Play({"touch 0 up 50 90"});
     Play({"touch 1 move 200 250"});
     EXPECT_EQ(content.AnchoredPosition().y, start + 20);
+}
+
+/// The finger's events come when they come, in whatever frames there are.
+TEST_F(ControlsTest, AFlickGoesAsFarAtAnyFrameRate) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI:
+  +Canvas:
+  List: {rect: fill, +TouchArea: , +ScrollView: {content: Content}, Content: {rect: top 0 0 300 20000}}
+)");
+    Step();
+    auto& view = Get<ScrollView>("List");
+    auto& content = Get<RectTransform>("List/Content");
+    auto flick = [&](int framesPerSecond, double start) {
+        content.SetAnchoredPosition({0, 5000});
+        view.SetVelocity({});
+        int done = 0;  // 240 pixels in 96 milliseconds, then the finger leaves.
+        for (double now = 0; now < 3; now += 1.0 / framesPerSecond) {
+            for (; done <= 12 && start + done * 0.008 < now; done++) {
+                const char* what = done == 0 ? "down" : done == 12 ? "up" : "move";
+                Input::Send(
+                    InputEvent::FromText(Format("touch 0 {0} 100 {1}", what, 20 + std::min(done, 11) * 20)));
+            }
+            clock.Advance(1.0 / framesPerSecond);
+            FrameLoop::Step();
+            // It never lags behind the finger.
+            if (view.IsDragging())
+                EXPECT_NEAR(content.AnchoredPosition().y, 5000 + Input::Touches()[0].position.y - 20, 0.01f);
+        }
+        return content.AnchoredPosition().y - 5000;
+    };
+    float usual = flick(60, 0);
+    EXPECT_GT(usual, 800);
+    for (int framesPerSecond : {60, 30, 15})
+        for (double start = 0; start < 1.0 / framesPerSecond; start += 0.004)
+            EXPECT_NEAR(flick(framesPerSecond, start) / usual, 1, 0.6) << framesPerSecond << " " << start;
+
+    // A finger that has come to rest throws nothing.
+    content.SetAnchoredPosition({0, 5000});
+    Play({"touch 0 down 100 20"});
+    Play({"touch 0 move 100 200"});
+    StepSeconds(0.25f);
+    Play({"touch 0 up 100 200"});
+    StepSeconds(0.5f);
+    EXPECT_NEAR(content.AnchoredPosition().y, 5180, 2);
+}
+
+TEST_F(ControlsTest, ATextFieldShowsWhatAnInputMethodComposes) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80}}
+)");
+    Step();
+    auto& field = Get<TextField>("Name");
+    field.SetText("ab");
+    field.Select();
+    field.OnSubmit();
+    Play({"key Left down", "key Left up"});
+    Step();
+    auto compose = [&](std::initializer_list<const char*> events) {
+        Play(events);
+        return Get<Text>("Name/Room/Written").GetText();
+    };
+    EXPECT_EQ(compose({"composing 2 0 みど"}), "aみどb");
+    // Its keys are for looking through the suggestions.
+    EXPECT_EQ(compose({"composing 0 1 緑り", "key Left down", "key Escape down"}), "a緑りb");
+    EXPECT_EQ(compose({"key Left up", "key Escape up"}), "a緑りb");
+    EXPECT_EQ(field.GetText(), "ab");
+    EXPECT_EQ(compose({"typed 緑", "composing 0 0 "}), "a緑b");
+    EXPECT_EQ(field.GetText(), "a緑b");
+    // A touch elsewhere keeps what can be read.
+    EXPECT_EQ(compose({"composing 1 0 🚂"}), "a緑🚂b");
+    Play({"touch 0 down 600 300"});
+    EXPECT_FALSE(field.IsWriting());
+    EXPECT_EQ(field.GetText(), "a緑🚂b");
+}
+
+constexpr const char* pageAndDialog = R"(
+EventSystem: {+EventSystem: }
+UI:
+  +Canvas:
+  Page:
+    rect: fill
+    each: {use: UI/Button}
+    Last: {rect: bottom-left 400 200 200 80}
+    First: {rect: bottom-left 0 200 200 80}
+    Middle: {rect: bottom-left 200 200 200 80}
+    Name: {use: UI/TextField, rect: bottom-left 0 100 200 80}
+  Dialog:
+    active: false
+    rect: fill
+    +TouchArea:
+    +EventTrigger: {entries: [{event: Cancel}]}
+    each: {use: UI/Button, +EventTrigger: {entries: [{event: PointerEnter}]}}
+    Yes: {rect: bottom-left 100 10 200 80}
+    No: {rect: bottom-left 300 10 200 80}
+)";
+
+/// For a player who changes between touch, gamepad and keys.
+class SelectionTest : public EventTest {
+protected:
+    void Begin(const std::string& scene) {
+        Read(scene);
+        Play({"gamepad 0 connect Pad"});
+    }
+
+    /// Whose ring is seen, when the event system has the same one selected.
+    static std::string Selected() {
+        Ref<SceneObject> selected = EventSystem::Current()->Selected();
+        if (!selected) return "";
+        bool isShown = selected->GetComponent<Selectable>().State() == SelectionState::Selected;
+        return isShown ? selected->Name() : "(" + selected->Name() + ")";
+    }
+    std::string Press(const std::string& control) {
+        Play({(control + " down").c_str()});
+        Play({(control + " up").c_str()});
+        StepSeconds(0.2f);  // A pressed button looks pressed for a moment.
+        return Selected();
+    }
+    void Tap(const char* place) {
+        Play({("touch 0 down " + std::string(place)).c_str()});
+        Play({("touch 0 up " + std::string(place)).c_str()});
+    }
+};
+
+TEST_F(SelectionTest, ComesBackWithTheNextPress) {
+    Begin(pageAndDialog);
+    EXPECT_EQ(Press("gamepad 0 A"), "First");
+    EXPECT_EQ(Press("gamepad 0 Right"), "Middle");
+    EXPECT_EQ(Press("key Right"), "Last");
+
+    // A dialog covers the page. What lies below it is neither pressed nor reached.
+    int clicks = 0;
+    Subscription subscription = Get<Button>("Page/Last").OnClick().Subscribe([&] { clicks++; });
+    Find("Dialog")->SetActive(true);
+    Step();
+    EXPECT_EQ(Press("gamepad 0 A"), "Yes");
+    EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(Press("gamepad 0 Right"), "No");
+    EXPECT_EQ(Press("gamepad 0 Up"), "No");
+    Find("Dialog")->SetActive(false);
+    EXPECT_EQ(Selected(), "");
+    EXPECT_EQ(Press("gamepad 0 Left"), "Last");
+
+    // After touches nothing lights up by itself.
+    Find("Dialog")->SetActive(true);
+    Tap("150 50");
+    DestroyNow(Find("Dialog"));
+    StepSeconds(0.2f);
+    EXPECT_EQ(Selected(), "");
+    EXPECT_EQ(Press("gamepad 0 Down"), "Last");
+    Tap("300 20");
+    EXPECT_EQ(Selected(), "");
+    EXPECT_EQ(Press("gamepad 0 B"), "Last");
+
+    // One that cannot be used any more is still a place to go on from.
+    Press("gamepad 0 Left");
+    Get<Button>("Page/Middle").SetInteractable(false);
+    EXPECT_EQ(Press("gamepad 0 Left"), "First");
+
+    // Code can keep it clear.
+    for (int i = 0; i < 5; i++) {
+        EventSystem::Current()->SetSelected(nullptr);
+        Play({i % 2 ? "gamepad 0 A down" : "gamepad 0 A up"});
+        EXPECT_EQ(Selected(), "");
+    }
+}
+
+TEST_F(SelectionTest, CancelClimbsToTheNearestThatWantsIt) {
+    Begin(pageAndDialog);
+    Find("Dialog")->SetActive(true);
+    Step();
+    int cancels = 0;
+    Get<EventTrigger>("Dialog").Add(EventTrigger::Kind::Cancel, [&] { cancels++; });
+    Press("gamepad 0 B");  // Also when nothing was selected.
+    EXPECT_EQ(cancels, 1);
+    Press("gamepad 0 Right");
+    Press("gamepad 0 B");
+    EXPECT_EQ(cancels, 2);
+    Find("Page")->GetTransform()->SetAsLastSibling();
+    Find("Page/Name")->GetTransform()->SetParent(Find("Dialog")->GetTransform());
+    auto& name = Get<TextField>("Dialog/Name");
+    name.Select();
+    name.BeginWriting();
+    Press("gamepad 0 B");
+    EXPECT_FALSE(name.IsWriting());
+    EXPECT_EQ(cancels, 2);
+}
+
+TEST_F(SelectionTest, TabReadsTheControls) {
+    Begin(pageAndDialog);
+    for (const char* name : {"First", "Middle", "Last", "Name"}) EXPECT_EQ(Press("key Tab"), name);
+    auto& name = Get<TextField>("Page/Name");
+    EXPECT_TRUE(name.IsWriting());
+    EXPECT_EQ(Press("key Tab"), "First");
+    EXPECT_FALSE(name.IsWriting());
+    Play({"key LeftShift down"});
+    EXPECT_EQ(Press("key Tab"), "Name");
+    // The key that ends a text does not begin the next one.
+    Play({"key LeftShift up"});
+    Play({"key Enter down", "typed \\n"});
+    StepSeconds(0.5f);
+    Play({"key Enter up"});
+    EXPECT_FALSE(name.IsWriting());
+    EXPECT_EQ(Press("key Enter"), "Name");
+    EXPECT_TRUE(name.IsWriting());
+}
+
+/// Below the list's lower edge lie more rows, and a button that can be seen.
+TEST_F(SelectionTest, StepsPreferWhatIsInView) {
+    Begin(R"(
+EventSystem: {+EventSystem: {firstSelected: Beside}}
+UI:
+  +Canvas:
+  each: {use: UI/Button}
+  Beside: {rect: bottom-left 0 60 100 40}
+  Below: {rect: bottom-left 200 0 100 40}
+  List:
+    use: UI/ScrollView
+    rect: bottom-left 200 100 200 200
+    Viewport:
+      Content:
+        rect: top 0 0 fill 500
+        each: {use: UI/Button, rect: top 0 0 fill 80}
+        Row1:
+        Row2: {rect: top 0 100 fill 80}
+        Row3: {rect: top 0 200 fill 80}
+        Row4: {rect: top 0 300 fill 80}
+)");
+    EXPECT_EQ(Press("key Up"), "Beside");
+    EXPECT_EQ(Press("key Right"), "Row2");
+    // Within the list it scrolls.
+    EXPECT_EQ(Press("key Down"), "Row3");
+    EXPECT_GT(Get<ScrollView>("List").Content()->AnchoredPosition().y, 70);
+    EXPECT_EQ(Press("key Down"), "Row4");
+    EXPECT_EQ(Press("key Down"), "Below");
 }
 
 TEST_F(ControlsTest, AStillScreenAllocatesNothing) {

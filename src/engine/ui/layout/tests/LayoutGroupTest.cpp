@@ -49,6 +49,24 @@ UI:
     EXPECT_THAT(Of("Row", 0, true), ElementsAre(60, 70, 5, 0));
 }
 
+/// As when a pool takes them back, or lends them.
+TEST_F(LayoutGroupTest, ChildrenComeGoAndChangePlaces) {
+    Read(R"(
+UI:
+  +Canvas:
+  Row: {rect: bottom-left 0 0 400 100, +RowLayout: , A: {rect: centre 0 0 10 10}, B: {rect: centre 0 0 20 10}}
+  Other: {rect: bottom-left 0 0 400 100, +RowLayout: , C: {rect: centre 0 0 30 10}}
+)");
+    Step();
+    Find("Row/B")->GetTransform()->SetSiblingIndex(0);
+    Step();
+    EXPECT_THAT(Of("Row", 0, false), ElementsAre(0, 20));
+    Find("Row/B")->GetTransform()->SetParent(Find("Other")->GetTransform());
+    Step();
+    EXPECT_THAT(Of("Row", 0, false), ElementsAre(0));
+    EXPECT_THAT(Of("Other", 0, false), ElementsAre(0, 30));
+}
+
 TEST_F(LayoutGroupTest, GroupsAreAsLargeAsTheirContents) {
     Read(R"(
 UI:
