@@ -72,7 +72,9 @@ Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bo
     Ref<SceneObject> holder = AddHolder(stopTime);
     Ref<SceneObject> dialog;
     try {
-        dialog = Place(co_await source(), holder);
+        Ref<SceneObject> prototype = co_await source();
+        co_await WaitFrames(1);  // Loading it has taken enough of this frame.
+        dialog = Place(prototype, holder);
     } catch (...) {
         DestroyNow(holder);
         throw;
