@@ -59,6 +59,13 @@ void InputMonitor::ClearSelectable() {
     if (Ref<EventSystem> events = EventSystem::Current()) events->SetSelected(nullptr);
 }
 
+void InputMonitor::SelectIn(const Ref<SceneObject>& object) {
+    ClearSelectable();
+    if (!IsGamePadMode()) return;
+    for (const Ref<Selectable>& control : object->GetComponentsInChildren<Selectable>())
+        if (control->IsActiveAndEnabled() && control->IsInteractable()) return control->Select();
+}
+
 void InputMonitor::OnLateUpdate() {
     Ref<EventSystem> events = EventSystem::Current();
     if (!events) return;
@@ -70,12 +77,10 @@ void InputMonitor::OnLateUpdate() {
         if (IsScreenUsed() && !isWriting) ClearSelectable();
         return;
     }
-    bool isSelected = selected && selected->IsActiveInHierarchy();
-    if (isSelected) Remember(selected);
-    // What has just appeared lies over the rest from the next frame on.
-    else if (!wasSelected)
-        if (Ref<Selectable> found = FindSelectable()) found->Select();
-    wasSelected = isSelected;
+    if (selected && selected->IsActiveInHierarchy())
+        Remember(selected);
+    else if (Ref<Selectable> found = FindSelectable())
+        found->Select();
 }
 
 void InputMonitor::ChooseMode() {
@@ -91,13 +96,23 @@ void InputMonitor::ChooseMode() {
 
 void InputMonitor::Remember(const Ref<SceneObject>& selected) {
     Ref<Selectable> selectable = selected->TryGetComponent<Selectable>();
-    if (!selectable || (!formerlySelected.empty() && formerlySelected.front() == selectable)) return;
-    neighbours[0] = selectable->FindNeighbour(MoveDirection::Left);
-    neighbours[1] = selectable->FindNeighbour(MoveDirection::Right);
-    std::erase_if(formerlySelected, [&](const auto& each) { return !each || each == selectable; });
-    formerlySelected.insert(formerlySelected.begin(), selectable);
-    constexpr std::size_t enough = 8;
-    if (formerlySelected.size() > enough) formerlySelected.pop_back();
+    if (!selectable) return;
+    if (formerlySelected.empty() || formerlySelected.front() != selectable) {
+        std::erase_if(formerlySelected, [&](const auto& each) { return !each || each == selectable; });
+        formerlySelected.insert(formerlySelected.begin(), selectable);
+        constexpr std::size_t enough = 8;
+        if (formerlySelected.size() > enough) formerlySelected.pop_back();
+        selectedCount = 0;
+        for (Ref<Selectable>& neighbour : neighbours) neighbour = nullptr;
+    }
+    // By then it is drawn, with what it covers.
+    constexpr int settled = 3;
+    if (++selectedCount != settled) return;
+    for (int i : {0, 1}) {
+        Ref<Selectable> found =
+            selectable->FindNeighbour(i == 0 ? MoveDirection::Left : MoveDirection::Right);
+        if (CanBeUsed(found)) neighbours[i] = found;
+    }
 }
 
 Ref<Selectable> InputMonitor::FindSelectable() {

@@ -41,6 +41,8 @@ public:
                                                               double priority = 0);
     /// Something else will be selected in this frame, if there is anything.
     void ClearSelectable();
+    /// Now, for something that has just appeared: its first control, if the player uses a gamepad.
+    void SelectIn(const Ref<SceneObject>& object);
 
 private:
     struct Params {
@@ -56,14 +58,13 @@ private:
     Ref<Selectable> FindSelectable();
 
     ObservableValue<bool> gamePadMode{true};
-    bool wasSelected = false;
     int changedModeCount = 0;
     ObservableValue<ActiveType> currentActiveType{ActiveType::Default};
     int currentActiveTypeCount = 0;
     ControlTokenTable<Params> prioritySelectable{[](const Params& params) { return params.priority; }};
-    /// What was selected, the last one first, and its neighbours then.
-    std::vector<Ref<Selectable>> formerlySelected;
-    Ref<Selectable> neighbours[2];
+    std::vector<Ref<Selectable>> formerlySelected;  // The last one first.
+    int selectedCount = 0;                          // Frames since that was selected.
+    Ref<Selectable> neighbours[2];                  // On its left and right.
 };
 
 }  // namespace Zelk

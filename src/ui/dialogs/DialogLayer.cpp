@@ -64,6 +64,7 @@ Task<Ref<SceneObject>> DialogLayer::Load(std::string name) {
 Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bool stopTime) {
     ObjectDestroyer untilFilled, untilLoaded;
     InputMonitor::Instance()->DisableCurrentActiveType();
+    InputMonitor::Instance()->ClearSelectable();  // One press opens one dialog.
     untilFilled.AddPostProcess([] { InputMonitor::Instance()->EnableCurrentActiveType(); });
     untilLoaded.AddDispose(ProcessingMark::Instance()->Register(true));
     untilLoaded.AddDispose(ScreenCover::Instance()->Register(0, true));
@@ -71,7 +72,9 @@ Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bo
     Ref<SceneObject> holder = AddHolder(stopTime);
     Ref<SceneObject> dialog;
     try {
-        dialog = Place(co_await source(), holder);
+        Ref<SceneObject> prototype = co_await source();
+        co_await WaitFrames(1);  // Loading it has taken enough of this frame.
+        dialog = Place(prototype, holder);
     } catch (...) {
         DestroyNow(holder);
         throw;
@@ -88,6 +91,7 @@ Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bo
             Log::Exception(std::current_exception(), "The set-up of the dialog '" + dialog->Name() + "'");
         }
     }
+    if (dialog) InputMonitor::Instance()->SelectIn(dialog);
     co_return dialog;
 }
 
@@ -118,10 +122,7 @@ Ref<SceneObject> DialogLayer::Place(const Ref<SceneObject>& prototype, const Ref
     constexpr float littleSmaller = 0.9f;
     if (!RequireComponent(dialog, motion)) motion->uianimType = std::make_shared<ZoomUIAnim>(littleSmaller);
     UIAnimUtil::UIAnimIn(dialog);
-
-    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
-    monitor->RegisterPrioritySelectable(true, dialog, 1);
-    monitor->ClearSelectable();
+    InputMonitor::Instance()->RegisterPrioritySelectable(true, dialog, 1);
     return dialog;
 }
 
