@@ -35,7 +35,7 @@ struct GraphicLook {
 class GraphicMesh {
 public:
     const MeshBuffer& Buffer() const { return buffer; }
-    /// The canvas that draws it. Null while none does.
+    /// The canvas that draws it. Null while it is not drawn.
     CanvasPicture* Home() const { return home; }
 
     /// The graphic looks different: works out these parts again before it is drawn. Where it stands and how

@@ -249,7 +249,7 @@ void EventSystem::Navigate() {
         nextMove = Time::UnscaledNow() + (isNew ? firstPause : nextPause);
         Move(step);
     }
-    // What the player has not seen selected he does not mean.
+    // A press that brings the selection back does nothing else.
     if (!std::exchange(isSubmitHeld, submits) && submits && RequireSelection())
         SendEvent(selected, &SubmitHandler::OnSubmit);
     if (!std::exchange(isCancelHeld, cancels) && cancels) Cancel();

@@ -82,7 +82,7 @@ protected:
 
 class CancelHandler {
 public:
-    /// Whether there is something to cancel now; otherwise somebody above may hear of it.
+    /// Whether there is something to cancel now; otherwise it goes on to the objects above.
     virtual bool WantsCancel() const { return true; }
     virtual void OnCancel() = 0;
 

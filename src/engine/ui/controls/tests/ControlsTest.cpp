@@ -418,7 +418,7 @@ TEST_F(SelectionTest, ComesBackWithTheNextPress) {
     Get<Button>("Page/Middle").SetInteractable(false);
     EXPECT_EQ(Press("gamepad 0 Left"), "First");
 
-    // Code that wants none has none.
+    // Code can keep it clear.
     for (int i = 0; i < 5; i++) {
         EventSystem::Current()->SetSelected(nullptr);
         Play({i % 2 ? "gamepad 0 A down" : "gamepad 0 A up"});
