@@ -110,7 +110,8 @@ bool Play(const Options& options, const std::string& firstScene) {
         FrameLoop::Step();
         steadyClock.Advance(1 / 60.0);
     }
-    if (!options.picture.empty() && !first->HasFailed()) Graphics::ReadFrame().SavePng(options.picture);
+    if (!options.picture.empty() && !first->HasFailed())
+        Graphics::ReadFrame().Converted(PixelFormat::Rgb8).SavePng(options.picture);
     if (options.isProfiled) std::fputs(Profiler::Report().c_str(), stdout);
     return !first->HasFailed();
 }

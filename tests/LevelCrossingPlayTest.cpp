@@ -11,55 +11,71 @@ using namespace Engine;
 
 namespace {
 
-class LevelCrossingPlayTest : public testing::Test {
-protected:
-    Player player{"LevelCrossing", {480, 270}};
+/// Within 4 metres of the middle of the road, or of the tracks.
+bool IsOnCrossing(const Transform& car, float length) {
+    Vector3 middle = car.Position() + car.Forward() * (length / 2);
+    return std::abs(middle.x - 30) < 4 + length / 2 && std::abs(middle.z + 30) < 4;
+}
 
-    bool IsClosed() const { return player.Find("Barrier")->GetTransform()->LocalRotation() == Quaternion(); }
-    /// Within 4 metres of the middle of the road, or of the tracks.
-    static bool IsOnCrossing(const Transform& car, float length) {
-        Vector3 middle = car.Position() + car.Forward() * (length / 2);
-        return std::abs(middle.x - 30) < 4 + length / 2 && std::abs(middle.z + 30) < 4;
-    }
-    bool IsCarOnCrossing() const {
-        return IsOnCrossing(*player.Find("Waiting")->GetTransform(), 0) ||
-               IsOnCrossing(*player.Find("Visitor")->GetTransform(), 0);
-    }
-    static bool IsTrainOnCrossing() {
-        for (const Ref<TrainCoach>& coach : Scenes::FindAll<TrainCoach>())
-            if (IsOnCrossing(*coach->GetTransform(), coach->Length)) return true;
-        return false;
-    }
-};
+bool IsCarOnCrossing(const Player& player) {
+    return IsOnCrossing(*player.Find("Waiting")->GetTransform(), 0) ||
+           IsOnCrossing(*player.Find("Visitor")->GetTransform(), 0);
+}
 
-TEST_F(LevelCrossingPlayTest, ButtonsCloseAndOpenIt) {
-    player.WaitUntil("a car passes", [&] { return IsCarOnCrossing(); });
+bool IsTrainOnCrossing() {
+    for (const Ref<TrainCoach>& coach : Scenes::FindAll<TrainCoach>())
+        if (IsOnCrossing(*coach->GetTransform(), coach->Length)) return true;
+    return false;
+}
+
+bool IsClosed(const Player& player) {
+    return player.Find("Barrier")->GetTransform()->LocalRotation() == Quaternion();
+}
+
+TEST(LevelCrossingPlayTest, ButtonsCloseAndOpenIt) {
+    Player player("LevelCrossing", {480, 270});
+    player.WaitUntil("a car passes", [&] { return IsCarOnCrossing(player); });
     player.Look("open");
     player.Tap("Close");
     EXPECT_FALSE(player.Sees("Close"));
-    player.WaitUntil("it is closed", [&] { return IsClosed(); });
-    EXPECT_FALSE(IsCarOnCrossing());
+    player.WaitUntil("it is closed", [&] { return IsClosed(player); });
+    EXPECT_FALSE(IsCarOnCrossing(player));
     player.WaitUntil("it can be opened", [&] { return player.Sees("Open"); });
     player.Look("closed");
 
     player.Tap("Open");
     player.Wait(2);
     EXPECT_TRUE(player.Sees("Close"));
-    player.WaitUntil("the next car passes", [&] { return IsCarOnCrossing(); });
+    player.WaitUntil("the next car passes", [&] { return IsCarOnCrossing(player); });
 }
 
-TEST_F(LevelCrossingPlayTest, TrainsCloseItInTime) {
+TEST(LevelCrossingPlayTest, TrainsCloseItInTime) {
+    Player player("LevelCrossing", {480, 270});
     bool hasTrainPassed = false;
     for (int frame = 0; frame < 30 * 60 && !(hasTrainPassed && player.Sees("Open")); frame++) {
         player.Wait();
         if (!IsTrainOnCrossing()) continue;
         if (!hasTrainPassed) player.Look("train");
         hasTrainPassed = true;
-        ASSERT_TRUE(IsClosed());
+        ASSERT_TRUE(IsClosed(player));
         ASSERT_FALSE(player.Sees("Open"));
     }
     EXPECT_TRUE(hasTrainPassed);
     EXPECT_TRUE(player.Sees("Open"));
+}
+
+TEST(LevelCrossingPlayTest, NobodyHasToKeepTheOneOfTheDiorama) {
+    Player player("Diorama", {64, 36});
+    bool wasTrainThere = false, wasCarThere = false;
+    for (int frame = 0; frame < 40 * 60 && !(wasTrainThere && wasCarThere); frame++) {
+        player.Wait();
+        bool isTrainThere = IsTrainOnCrossing();
+        if (isTrainThere) ASSERT_TRUE(IsClosed(player)) << "in frame " << frame;
+        wasTrainThere |= isTrainThere;
+        wasCarThere |= IsCarOnCrossing(player);
+    }
+    EXPECT_TRUE(wasTrainThere);
+    EXPECT_TRUE(wasCarThere);
 }
 
 }  // namespace

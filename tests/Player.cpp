@@ -203,6 +203,7 @@ void Player::Do(Task<> action) {
 Image Player::Look(const std::string& name) const {
     Image picture = Graphics::ReadFrame();
     if (const char* folder = std::getenv("PICTURES"))
-        picture.SavePng(std::string(folder) + "/" + name + ".png");
+
+        picture.Converted(PixelFormat::Rgb8).SavePng(std::string(folder) + "/" + name + ".png");
     return picture;
 }

@@ -96,12 +96,16 @@ void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out ve
 
 #else
 
-// 1 in the sun, 0 in shadow. Three comparisons in a triangle, each of which blends four texels.
+// 1 in the sun, 0 in shadow. Four comparisons, each of which blends four texels, make a soft kernel of four by four.
 float Sunlight(vec3 shadowAt) {
-    vec2 texel = 1.0 / vec2(textureSize(_ShadowMap, 0));
-    float sum = texture(_ShadowMap, shadowAt + vec3(texel * vec2(0.0, -1.1), 0.0));
-    sum += texture(_ShadowMap, shadowAt + vec3(texel * vec2(0.95, 0.55), 0.0));
-    return (sum + texture(_ShadowMap, shadowAt + vec3(texel * vec2(-0.95, 0.55), 0.0))) / 3.0;
+    vec2 size = vec2(textureSize(_ShadowMap, 0));
+    vec2 place = shadowAt.xy * size + 0.5, corner = floor(place), share = place - corner;
+    vec2 low = 3.0 - 2.0 * share, high = 1.0 + 2.0 * share;
+    vec2 from = (corner - 1.5 + (2.0 - share) / low) / size, to = (corner + 0.5 + share / high) / size;
+    return (low.x * low.y * texture(_ShadowMap, vec3(from, shadowAt.z)) +
+            high.x * low.y * texture(_ShadowMap, vec3(to.x, from.y, shadowAt.z)) +
+            low.x * high.y * texture(_ShadowMap, vec3(from.x, to.y, shadowAt.z)) +
+            high.x * high.y * texture(_ShadowMap, vec3(to, shadowAt.z))) / 16.0;
 }
 
 #endif

@@ -24,7 +24,7 @@ MirokLoadManager::Callback TellArrival(const std::shared_ptr<Arrival>& arrival) 
 
 Task<Ref<SceneObject>> WaitForModel(std::shared_ptr<Arrival> arrival, MirokLoadManager::Holder holder,
                                     Ref<Object> bindTo) {
-    holder->EndWith(bindTo->GetLifetime());
+    holder->EndWith(bindTo);
     Ref<SceneObject> model = co_await First(arrival->Stream(), bindTo->GetLifetime().Token());
     if (!model) throw InvalidOperationError("Failed Load Cargon");
     co_return model;

@@ -71,7 +71,7 @@ Task<Ref<SceneObject>> TrainList::Make(int id, Finishing finish) {
         });
     try {
         Ref<SceneObject> car = finish(Instantiate(co_await First(pattern->Stream())), id);
-        holder->EndWith(car->GetLifetime());
+        holder->EndWith(car);
         co_return car;
     } catch (...) {
         holder->Dispose();

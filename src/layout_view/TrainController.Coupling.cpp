@@ -105,9 +105,14 @@ Task<> TrainController::AddCoach(Ref<TrainCoach> t) {
     co_await AddTail();
 }
 
-/// While the tail car is on its way, the train may change: what comes too late is not wanted any more.
 Task<> TrainController::AddTail() {
-    if (coachs.size() != 1) co_return;
+    // A train without its tail is none, so no cancellation of the caller stops it.
+    if (coachs.size() == 1)
+        co_await StartTaskEndingWith(CancellationToken(), this, [this] { return LoadTail(); });
+}
+
+/// While the tail car is on its way, the train may change: what comes too late is not wanted any more.
+Task<> TrainController::LoadTail() {
     Ref<TrainCoach> head = coachs.front();
     int autoSetId = head->TrainRecord().AutoSetId;
     Ref<SceneObject> car = autoSetId != 0 ? co_await TrainList::Instance()->Instatiate(autoSetId)

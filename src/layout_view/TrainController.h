@@ -83,7 +83,8 @@ public:
     /// is how many cars there may be beside the tail car. With `move` there may be a head car already.
     Result TestCoach(Engine::Ref<TrainCoach> t, Engine::Vector3 pos, bool move, int max);
     void TestRemoveCoach(const Engine::Ref<TrainCoach>& t);
-    /// Puts a car there for good, whatever TestCoach would say. The tail car has come when the task ends.
+    /// Puts a car there for good, whatever TestCoach would say. The tail car has come when the task ends; it
+    /// comes also when the caller is cancelled.
     Engine::Task<> AddCoach(Engine::Ref<TrainCoach> t, Engine::Vector3 pos, bool move, int max);
     /// The same at the end, before the tail car.
     Engine::Task<> AddCoach(Engine::Ref<TrainCoach> t);
@@ -109,6 +110,7 @@ private:
 
     unsigned Insert(const Engine::Ref<TrainCoach>& t, Engine::Vector3 pos, bool move, int max);
     Engine::Task<> AddTail();
+    Engine::Task<> LoadTail();
 
     // This run only.
     std::shared_ptr<IRail> rail;

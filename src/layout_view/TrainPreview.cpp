@@ -1,6 +1,7 @@
 #include "layout_view/TrainPreview.h"
 
 #include "core/lookups/CachedLayerMask.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/CameraFollow.h"
@@ -50,7 +51,7 @@ void TrainPreview::OnStart() {
     soon = SceneObject::Create("Soon", GetTransform())->GetTransform();
     for (const Ref<Rail>& rail : Scenes::FindAll<Rail>())
         for (int n : {0, 1}) tracks.push_back(std::make_shared<RailSelector>(rail, n));
-    for (const TrainSet& set : trains) StartTask(this, [this, set] { return Couple(set); });
+    for (const TrainSet& set : trains) Zelk::AsyncForget(this, [this, set] { return Couple(set); });
 }
 
 Task<> TrainPreview::Couple(TrainSet set) {

@@ -1,15 +1,10 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "engine/audio/Fwd.h"
 #include "engine/base/Tween.h"
 #include "engine/ui/Fwd.h"
 #include "layout_view/Fwd.h"
 #include "scene_objects/StateQuorvel.h"
-
-class CrossingCar;
 
 /// A sample: the level crossing of the diorama, whose keeper is the player. Shows how a scene is written with
 /// states. Each state is a class that says what is seen, what the buttons do and what goes on meanwhile; the
@@ -32,27 +27,15 @@ private:
 
     /// Bell and lamps, until the state that asks for it is left.
     Engine::Task<> Ring();
-    static constexpr int noLamp = -1;
-    void ShineLamp(int which);
-    /// One from each side.
-    Engine::Tween PassCars();
-    Engine::Tween SwingBarriers(float degrees);
-    bool IsTrainNear();
 
     // Bound.
     Engine::Ref<Engine::Text> sign;
     Engine::Ref<Engine::Button> closeButton;
     Engine::Ref<Engine::Button> openButton;
     Engine::Ref<Engine::AudioSource> bell;
-    Engine::Ref<CrossingCar> blueCar;
-    Engine::Ref<CrossingCar> whiteCar;
+    Engine::Ref<RoadCrossing> crossing;
 
     // This run only.
-    std::vector<Engine::Ref<Engine::SceneObject>> barriers;
-    std::vector<Engine::Ref<Engine::SceneObject>> lamps[2];  // They take turns.
-    float barrierAngle = 0;
-    Engine::Tween barrierSwing;
     Engine::Tween passingCars;
-    Engine::Ref<TrainController> train;
     Engine::ObservableValue<bool> isTrackFree{true};
 };

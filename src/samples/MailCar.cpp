@@ -68,7 +68,7 @@ void MailCar::OnTriggerEnter(const Ref<Component>& collider) {
     box->TakeLetter();
     delivered++;
     ShowLetters();
-    if (delivered == int(boxes.size())) StartTask(this, [this] { return Celebrate(); });
+    if (delivered == int(boxes.size())) StartTaskEndingWith(this, [this] { return Celebrate(); });
 }
 
 void MailCar::ShowLetters() { sign->SetText(Format("おてがみ {0} / {1}", delivered, boxes.size())); }

@@ -14,8 +14,9 @@ namespace Zelk {
 ///         {"InitializeBinded", &NameDialog::InitializeBinded},
 ///     }};
 ///
-/// and has them all found with `BindProperties(this)`. A component that the found object lacks is added. A
-/// path that leads nowhere fails, and then nothing more is bound.
+/// and has them all found with `BindProperties(this)`. A component that the found object lacks is added; the
+/// log tells when that stands beside a control or graphic of another kind. A path that leads nowhere fails
+/// with the member's name in the log, and then nothing more is bound.
 ///
 /// At the end its method `InitializeBinded`, if it describes one, is called: once for each object and class,
 /// however often they are bound.

@@ -7,6 +7,7 @@ namespace Zelk {
 class GameObjectMatcher;
 class GameObjectPool;
 class GameObjectPoolManager;
+class ObjectOrComponent;
 class State;
 class StateMachine;
 class StateQuorvelBase;

@@ -12,7 +12,8 @@ namespace Zelk {
 /// states all have these functions.
 ///
 /// Changes are requests. They are carried out at the end of the machine's next update, in order, and never
-/// inside the handler that makes them, unless SetFrameTimingChangeState(false) asks for that.
+/// inside the handler that makes them, unless SetFrameTimingChangeState(false) asks for that. After the end
+/// of the host, and with it of the machine, they are forgotten.
 class IStateMachine {
 public:
     virtual ~IStateMachine() = default;
@@ -20,7 +21,7 @@ public:
     /// The state below is paused.
     template <class T>
     void PushState() {
-        PushState(GetState<T>());
+        if (!HasEnded()) PushState(GetState<T>());
     }
     void PushState(State& state);
     /// The state below is resumed.
@@ -28,13 +29,13 @@ public:
     /// The new state takes the place of the top one.
     template <class T>
     void ReplaceState() {
-        ReplaceState(GetState<T>());
+        if (!HasEnded()) ReplaceState(GetState<T>());
     }
     void ReplaceState(State& state);
     /// Enters a state beside the stack, or leaves it. Such states are not updated.
     template <class T>
     void EnableState(bool enable = true) {
-        EnableState(enable, GetState<T>());
+        if (!HasEnded()) EnableState(enable, GetState<T>());
     }
     void EnableState(bool enable, State& state);
 
@@ -77,6 +78,7 @@ protected:
     virtual StateMachine& GetStateMachine() const = 0;
 
 private:
+    bool HasEnded() const;
     static bool Is(const State* state, const std::type_info& type);
     State& GetState(const std::type_info& type) const;
     State* TryGetState(const std::type_info& type) const;

@@ -1,5 +1,7 @@
 #include "scene_objects/State.h"
 
+#include <cxxabi.h>
+
 #include <random>
 
 #include "engine/base/FirstError.h"
@@ -21,6 +23,14 @@ struct State::Transition {
     Subscription listening;  // While the state is active.
 };
 
+std::string State::ShortName(const std::type_info& type) {
+    if (const TypeInfo* described = TypeInfo::TryFind(type)) return described->Name();
+    std::unique_ptr<char, decltype(&std::free)> readable(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
+    std::string name = readable ? readable.get() : type.name();
+    return name.substr(name.rfind(':') + 1);
+}
+
 /// 32 random hexadecimal digits, which no other state has.
 static std::string NewKeyword() {
     static std::mt19937_64 random{std::random_device()()};
@@ -31,12 +41,23 @@ static std::string NewKeyword() {
 
 State::State() : serializeKeyword(NewKeyword()) {}
 
+std::string State::NameInLog() const {
+    return ShortName(typeid(*this)) + (outerObject ? " of " + outerObject->NameInLog() : "");
+}
+
 double State::ScaledTime() const { return Time::Now() - scaledStartTime; }
 double State::UnscaledTime() const { return Time::UnscaledNow() - unscaledStartTime; }
 
 StateMachine& State::GetStateMachine() const {
     if (std::shared_ptr<StateMachine> machine = stateMachine.lock()) return *machine;
-    throw InvalidOperationError("The state belongs to no machine.");
+    if (!isInitialized) throw InvalidOperationError("The state belongs to no machine.");
+    // The machine has gone. This one forgets what is asked of it, too.
+    static const std::shared_ptr<StateMachine> ended = [] {
+        auto machine = std::make_shared<StateMachine>();
+        machine->Dispose();
+        return machine;
+    }();
+    return *ended;
 }
 
 Observable<> State::MachineEnd() const { return GetStateMachine().OnDestroy(); }
@@ -60,7 +81,7 @@ void State::Enter() {
     unscaledStartTime = Time::UnscaledNow();
     isEntered = true;
     FirstError errors;
-    errors.Try([this] { Activate(); });
+    errors.Try([this] { TurnOn(); });
     // A handler may have had the state left again.
     if (isEntered) errors.Try([this] { Fire(SubjectKind::OnEnter); });
     errors.Rethrow();
@@ -68,7 +89,7 @@ void State::Enter() {
 
 void State::Leave() {
     isEntered = false;
-    Change(&State::Deactivate, SubjectKind::OnLeave);
+    Change(&State::TurnOff, SubjectKind::OnLeave);
 }
 
 void State::Change(void (State::*activity)(), SubjectKind event) {
@@ -82,7 +103,7 @@ void State::Update() {
     if (active.Get()) Fire(SubjectKind::OnUpdate);
 }
 
-void State::Destroy() {
+void State::Finish() {
     FirstError errors;
     errors.Try([this] { Fire(SubjectKind::OnFinalize); });
     errors.Try([this] { active.Dispose(); });
@@ -92,7 +113,7 @@ void State::Destroy() {
     errors.Rethrow();
 }
 
-void State::Activate() {
+void State::TurnOn() {
     if (Enabled()) return;
     Switch(true);
     FirstError errors;
@@ -102,7 +123,7 @@ void State::Activate() {
     errors.Rethrow();
 }
 
-void State::Deactivate() {
+void State::TurnOff() {
     if (!Enabled()) return;
     Switch(false);
     FirstError errors;
@@ -150,7 +171,7 @@ void State::StartAsync(const Observable<>& until, Function<Task<>()> step) {
     CancellationSource source;
     Subscription end = Merge(until, OnFinalize()).Subscribe([source] { source.Cancel(); });
     // What the function holds lasts as long as the task.
-    StartTask(source.Token(), [self = shared_from_this(), end = std::move(end), step] { return step(); });
+    StartTaskEndingWith(source.Token(), this, [end = std::move(end), step] { return step(); });
 }
 
 void State::OnEnableAsync(Function<Task<>()> step) {

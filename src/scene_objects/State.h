@@ -16,17 +16,33 @@ namespace Zelk {
 ///     void Photo::OnInitialize() {
 ///         BindActive(Parent()->finder);
 ///         RegisterPopTransition(Parent()->back->OnClick());
-///         Wrap(Parent()->shutter->OnClick()).Subscribe(this, [this] { Shoot(); });
-///         OnEnterAsync([this] { return RaiseCamera(); });
+///         Wrap(Parent()->flash->OnClick()).Subscribe(this, [this] { SwitchFlash(); });
+///         OnEnterAsync([this] { return TakePictures(); });
+///     }
+///     Task<> Photo::TakePictures() {  // Cancelled when the state is left.
+///         co_await Parent()->RaiseCamera();
+///         while (true) {
+///             co_await First(Wrap(Parent()->shutter->OnClick()));
+///             co_await Parent()->Shoot();
+///         }
 ///     }
 ///
 /// An entry fires OnEnable, then OnEnter; a leave OnDisable, then OnLeave; a pause OnDisable, then OnPause; a
-/// return OnEnable, then OnResume. Transitions and the streams of Wrap belong to the phase in which they are
-/// made: inside an OnEnter handler, until the next leave; inside an OnEnable handler, until the next disable;
-/// anywhere else, as long as the state.
+/// return OnEnable, then OnResume.
+///
+/// Transitions and the streams of Wrap belong to the phase in which they are made: inside an OnEnter handler,
+/// until the next leave; inside an OnEnable handler, until the next disable; anywhere else, as long as the
+/// state. The last holds for OnInitialize, and also for a task that has waited: there a RegisterPopTransition
+/// would be added at each entry, and the third entry would pop three states. Such a task waits instead, or
+/// names the end itself:
+///
+///     co_await First(Wrap(Parent()->back->OnClick()));
+///     PopState();
+///
+///     Wrap(Parent()->back->OnClick(), OnLeave()).Subscribe(this, [this] { PopState(); });
 ///
 /// Belongs to its machine, which destroys it. Main thread only.
-class State : public IStateMachine, public std::enable_shared_from_this<State> {
+class State : public IStateMachine, public Named, public std::enable_shared_from_this<State> {
 public:
     static const Type<State> type;
 
@@ -56,8 +72,11 @@ public:
     Observable<> OnFinalize() const { return GetSubject(SubjectKind::OnFinalize); }
     /// Ends after all of these.
     Lifetime& GetLifetime() { return lifetime; }
+    /// "Photo of LayoutMode of 'Layout'".
+    std::string NameInLog() const override;
 
-    // Changes of the machine that a stream asks for while the state is active, as long as this phase lasts.
+    // Changes of the machine that a stream asks for while the state is active, as long as this phase lasts:
+    // see above for tasks.
     template <class After, class T>
     void RegisterPushTransition(const Observable<T>& signal) {
         AddTransition(signal.Events(), [this] { PushState<After>(); }, PhaseEnd());
@@ -150,19 +169,21 @@ private:
     };
     struct Transition;
 
+    /// Also for classes that are not described.
+    static std::string ShortName(const std::type_info& type);
     Task<> InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine);
     void PreEnter() { Fire(SubjectKind::OnPreEnter); }
     void Enter();
     void Leave();
-    void Pause() { Change(&State::Deactivate, SubjectKind::OnPause); }
-    void Resume() { Change(&State::Activate, SubjectKind::OnResume); }
+    void Pause() { Change(&State::TurnOff, SubjectKind::OnPause); }
+    void Resume() { Change(&State::TurnOn, SubjectKind::OnResume); }
     void Update();
-    void Destroy();
+    void Finish();
 
     /// Takes both steps, even when handlers of the first one throw.
     void Change(void (State::*activity)(), SubjectKind event);
-    void Activate();
-    void Deactivate();
+    void TurnOn();
+    void TurnOff();
     /// For states that are switched by something else than their machine.
     virtual void Switch(bool /*on*/) {}
     void Fire(SubjectKind kind);

@@ -1,21 +1,11 @@
 #include "scene_objects/StateMachine.h"
 
-#include <cxxabi.h>
-
 #include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
 #include "save_data/values/ParameterDictionary.h"
 #include "scene_objects/StateMachineData.h"
 
 namespace Zelk {
-
-static std::string ShortName(const std::type_info& type) {
-    if (const TypeInfo* described = TypeInfo::TryFind(type)) return described->Name();
-    std::unique_ptr<char, decltype(&std::free)> readable(
-        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
-    std::string name = readable ? readable.get() : type.name();
-    return name.substr(name.rfind(':') + 1);
-}
 
 // Requests and queries.
 
@@ -35,13 +25,13 @@ void IStateMachine::ReplaceState(State& state) {
 }
 
 void IStateMachine::EnableState(bool enable, State& state) {
-    GetStateMachine().Op([enable, changed = state.shared_from_this()] {
-        if (enable)
-            changed->Enter();
-        else
-            changed->Leave();
+    StateMachine& machine = GetStateMachine();
+    machine.Op([&machine, enable, changed = state.shared_from_this()] {
+        machine.Tell(changed, enable ? &State::Enter : &State::Leave);
     });
 }
+
+bool IStateMachine::HasEnded() const { return GetStateMachine().isDisposed; }
 
 State* IStateMachine::CurrentState() const {
     const auto& stack = GetStateMachine().stateStack;
@@ -62,7 +52,7 @@ bool IStateMachine::Is(const State* state, const std::type_info& type) {
 
 State& IStateMachine::GetState(const std::type_info& type) const {
     if (State* state = TryGetState(type)) return *state;
-    throw InvalidOperationError("Nothing State Class : " + ShortName(type));
+    throw InvalidOperationError("Nothing State Class : " + State::ShortName(type));
 }
 
 State* IStateMachine::TryGetState(const std::type_info& type) const {
@@ -130,6 +120,15 @@ void StateMachine::ExecuteOperation() {
     }
 }
 
+void StateMachine::Tell(const StatePointer& state, void (State::*step)()) {
+    try {
+        (state.get()->*step)();
+    } catch (...) {
+        if (failedState.empty()) failedState = state->NameInLog();
+        throw;
+    }
+}
+
 StateMachine::StatePointer StateMachine::BelowTop() const {
     return stateStack.size() > 1 ? stateStack[stateStack.size() - 2] : nullptr;
 }
@@ -140,7 +139,7 @@ void StateMachine::LeaveTop(const StatePointer& next) {
     updatesSinceChange = 0;
     nextState = next;
     FirstError error;
-    error.Try([&] { top->Leave(); });
+    error.Try([&] { Tell(top, &State::Leave); });
     nextState = nullptr;
     Remember(top);
     error.Rethrow();
@@ -155,7 +154,7 @@ void StateMachine::EnterOnTop(const StatePointer& state) {
     if (isDisposed) return;
     updatesSinceChange = 0;
     stateStack.push_back(state);
-    state->Enter();
+    Tell(state, &State::Enter);
 }
 
 // Each change is finished, whatever its states throw on the way: no machine is left without a state.
@@ -164,7 +163,7 @@ void StateMachine::Push(const StatePointer& state) {
     FirstError errors;
     if (!stateStack.empty()) {
         StatePointer top = stateStack.back();
-        errors.Try([&] { top->Pause(); });
+        errors.Try([&] { Tell(top, &State::Pause); });
         Remember(top);
     }
     errors.Try([&] { EnterOnTop(state); });
@@ -175,13 +174,13 @@ void StateMachine::Pop() {
     if (stateStack.empty()) return;
     FirstError errors;
     errors.Try([&] { LeaveTop(BelowTop()); });
-    if (!stateStack.empty()) errors.Try([top = stateStack.back()] { top->Resume(); });
+    if (!stateStack.empty()) errors.Try([&, top = stateStack.back()] { Tell(top, &State::Resume); });
     errors.Rethrow();
 }
 
 void StateMachine::Replace(const StatePointer& state) {
     FirstError errors;
-    errors.Try([&] { state->PreEnter(); });
+    errors.Try([&] { Tell(state, &State::PreEnter); });
     if (!stateStack.empty()) errors.Try([&] { LeaveTop(state); });
     errors.Try([&] { EnterOnTop(state); });
     errors.Rethrow();
@@ -221,15 +220,18 @@ State* StateMachine::FindState(std::string_view serializeKeyword) const {
 
 Task<> StateMachine::InitializeAsync(Ref<Object> parent) {
     if (isInitialized) co_return;
-    try {
-        for (std::size_t i = 0; i < states.size(); i++)
-            co_await StatePointer(states[i])->InitializeAsync(parent, shared_from_this());
-        isInitialized = true;
-    } catch (const OperationCancelled&) {
-        throw;
-    } catch (...) {
-        Log::Exception(std::current_exception(), "Initialising states");
+    for (std::size_t i = 0; i < states.size(); i++) {
+        StatePointer state = states[i];
+        try {
+            co_await state->InitializeAsync(parent, shared_from_this());
+        } catch (const OperationCancelled&) {
+            throw;
+        } catch (...) {
+            Log::Exception(std::current_exception(), "Preparing " + state->NameInLog());
+            co_return;
+        }
     }
+    isInitialized = true;
 }
 
 void StateMachine::Start() {
@@ -241,7 +243,7 @@ void StateMachine::Update() {
     updatesSinceChange++;
     FirstError errors;
     if (updatesSinceChange >= 2 && !stateStack.empty())
-        errors.Try([top = stateStack.back()] { top->Update(); });
+        errors.Try([&, top = stateStack.back()] { Tell(top, &State::Update); });
     // A state that fails in every update can still be left.
     errors.Try([this] { ExecuteOperation(); });
     errors.Rethrow();
@@ -252,7 +254,7 @@ void StateMachine::Dispose() {
     operations.clear();
     FirstError errors;
     while (!stateStack.empty()) errors.Try([this] { LeaveTop(BelowTop()); });
-    for (const StatePointer& state : states) errors.Try([&] { state->Destroy(); });
+    for (const StatePointer& state : states) errors.Try([&] { Tell(state, &State::Finish); });
     errors.Try([this] { onDestroy.Push(); });
     onDestroy.Complete();
     // States that are components would keep their scene object, which may be that of the machine's host.

@@ -56,6 +56,8 @@ public:
     void Dispose();
     /// Fires at the end of Dispose.
     Observable<> OnDestroy() const { return onDestroy; }
+    /// The name of the state whose error Start, Update or Dispose has thrown; after that it is empty again.
+    std::string TakeFailedState() { return std::exchange(failedState, {}); }
 
     /// False carries changes out inside the request, once the machine has started.
     void SetFrameTimingChangeState(bool isQueued) { frameTimingChangeState = isQueued; }
@@ -85,6 +87,8 @@ private:
     void Push(const StatePointer& state);
     void Pop();
     void Replace(const StatePointer& state);
+    /// Has the state do something, and remembers its name when it fails.
+    void Tell(const StatePointer& state, void (State::*step)());
     StatePointer BelowTop() const;
     /// Takes the top off the stack and leaves it.
     void LeaveTop(const StatePointer& next);
@@ -103,6 +107,7 @@ private:
     bool isStarted = false;
     bool isInitialized = false;
     bool isDisposed = false;
+    std::string failedState;
     Function<bool()> wrapFunc;
     std::shared_ptr<IParameterDictionary> parameters;  // Made when first asked for.
     Subject<> onDestroy;

@@ -1,5 +1,6 @@
 #include "scene_objects/StateQuorvel.h"
 
+#include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "scene_objects/StateMachineData.h"
 
@@ -20,6 +21,16 @@ Task<> StateQuorvelBase::InitializeAsync() {
     for (const std::shared_ptr<State>& state : states)
         if (std::ranges::find(known, state) == known.end()) machine->RegisterState(state);
     return machine->InitializeAsync(this);
+}
+
+void StateQuorvelBase::Run(void (StateMachine::*step)()) {
+    machine->TakeFailedState();  // Of a request that has told its caller.
+    try {
+        (machine.get()->*step)();
+    } catch (...) {
+        std::string failed = machine->TakeFailedState();
+        Log::Exception(std::current_exception(), failed.empty() ? NameInLog() : failed);
+    }
 }
 
 StateMachine::SerializeData StateQuorvelBase::Serialize() const { return machine->Serialize(); }

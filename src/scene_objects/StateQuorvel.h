@@ -61,12 +61,15 @@ public:
 
 protected:
     StateQuorvelBase() = default;
-    void OnStart() override { machine->Start(); }
-    void OnUpdate() override { machine->Update(); }
-    void OnDestroy() override { machine->Dispose(); }
+    void OnStart() override { Run(&StateMachine::Start); }
+    void OnUpdate() override { Run(&StateMachine::Update); }
+    void OnDestroy() override { Run(&StateMachine::Dispose); }
     StateMachine& GetStateMachine() const override { return *machine; }
 
 private:
+    /// Errors are logged with the name of the state that has failed.
+    void Run(void (StateMachine::*step)());
+
     std::vector<std::shared_ptr<State>> states;  // Saved.
     std::shared_ptr<StateMachine> machine = std::make_shared<StateMachine>();
 };
@@ -83,6 +86,7 @@ public:
     using State::OnEnable;
     using State::OnPause;
     using State::OnUpdate;
+    std::string NameInLog() const override { return Component::NameInLog(); }
 
 protected:
     MState() = default;
@@ -92,20 +96,23 @@ private:
     Function<bool()> WrapFunc() const override { return nullptr; }
 };
 
+Ref<SceneObject> Parent(const ObjectOrComponent& object);
+
 template <class T>
 class StateQuorvel : public StateQuorvelBase {
-public:
-    /// A state that knows its controller.
-    class State : public Zelk::State {
+    template <class Base>
+    class WithParent : public Base {
     protected:
-        /// Null when the machine belongs to a controller of another class.
-        Ref<T> Parent() const { return Ref<T>(dynamic_cast<T*>(OuterObject().Get())); }
+        /// The controller. Null when the machine belongs to one of another class.
+        Ref<T> Parent() const { return Ref<T>(dynamic_cast<T*>(this->OuterObject().Get())); }
+        /// The free function, which the other would hide.
+        static Ref<SceneObject> Parent(const ObjectOrComponent& object) { return Zelk::Parent(object); }
     };
 
-    class MState : public StateQuorvelBase::MState {
-    protected:
-        Ref<T> Parent() const { return Ref<T>(dynamic_cast<T*>(this->OuterObject().Get())); }
-    };
+public:
+    /// A state that knows its controller.
+    class State : public WithParent<Zelk::State> {};
+    class MState : public WithParent<StateQuorvelBase::MState> {};
 };
 
 }  // namespace Zelk

@@ -88,7 +88,8 @@ Shape Reduced(const Shape& shape, std::size_t triangles) {
 
 }  // namespace
 
-Model ReadForeign(const Sources& sources, const std::string& file, const std::vector<std::string>& kept) {
+Model ReadForeign(const Sources& sources, const std::string& file, const std::vector<std::string>& kept,
+                  bool tells) {
     std::filesystem::path folder = std::filesystem::path(file).parent_path();
     ModelFile source = ModelFile::Read(sources.Open(file), file, [&](const std::string& name) {
         return sources.Open((folder / name).string());
@@ -122,6 +123,7 @@ Model ReadForeign(const Sources& sources, const std::string& file, const std::ve
         part.far = Reduced(part.near, std::max(fewTriangles, left / farShare));
         after += left;
     }
+    if (!tells) return model;
     // The model's maker would look for a mistake otherwise.
     if (after < before) std::printf("%s: reduced from %zu to %zu triangles\n", file.c_str(), before, after);
     for (const std::string& what : source.leftOut)

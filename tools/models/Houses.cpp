@@ -13,8 +13,8 @@ constexpr float floorHeight = 2.9f;
 constexpr float foot = 0.45f;
 
 /// One side of a house, facing +z, standing at y: divided by storeys, so that lamps and shade lie softly on
-/// it. With a gable when `rise` is more than 0.
-Shape Wall(const Kit& kit, float wide, float y, float height, float rise, const Paint& paint) {
+/// it.
+Shape Wall(const Kit& kit, float wide, float y, float height, const Paint& paint) {
     Shape shape;
     int columns = kit.isFar ? 1 : std::max(2, int(std::lround(wide / 3.2f)) / 2 * 2);
     int rows = kit.isFar ? 1 : std::max(1, int(std::lround(height / floorHeight)));
@@ -29,11 +29,28 @@ Shape Wall(const Kit& kit, float wide, float y, float height, float rise, const 
         for (int column = 0; column < columns; column++)
             shape.AddQuad(corner(column, row), corner(column, row + 1), corner(column + 1, row + 1),
                           corner(column + 1, row));
-    if (rise <= 0) return shape;
-    std::uint32_t top = shape.AddCorner({0, y + height + rise, 0}, Vector3::Forward(), paint);
-    for (int column = 0; column < columns; column++)
-        shape.AddTriangle(corner(column, rows), top, corner(column + 1, rows));
     return shape;
+}
+
+/// The triangle between a wall and its roof, facing +z, with a board at its foot and a little window.
+Shape Gable(const Kit& kit, float wide, float rise, const Paint& paint, const Paint& trim,
+            const WindowLook& look, bool hasWindow) {
+    Shape shape;
+    // Only the top lies deep in the shade of the roof.
+    std::uint32_t top = shape.AddCorner({0, rise, 0}, Vector3::Forward(), paint);
+    constexpr int columns = 4;
+    std::uint32_t foot[columns + 1];
+    for (int i = 0; i <= columns; i++)
+        foot[i] = shape.AddCorner({(float(i) / columns - 0.5f) * wide, 0, 0}, Vector3::Forward(), paint);
+    for (int i = 0; i < columns; i++) shape.AddTriangle(foot[i], top, foot[i + 1]);
+    shape.Add(kit.isFar ? kit.Panel(wide, 0.24f, trim).At(0, -0.12f, 0.08f)
+                        : kit.Box({wide, 0.22f, 0.16f}, 0.04f, trim).At(0, -0.11f, 0.02f));
+    if (!hasWindow || rise < 2.2f) return shape;
+    WindowLook small;
+    small.wide = 0.8f;
+    small.high = 0.75f;
+    small.frame = look.frame;
+    return shape.Add(Window(kit, small).At(0, rise * 0.25f, 0));
 }
 
 /// Puts windows on one wall, but for where the door is.
@@ -59,7 +76,32 @@ void AddChimney(Shape& shape, const Kit& kit, Vector3 at, const Paint& paint) {
 
 /// Timber on the wall between the storeys and at the corners.
 void AddBeams(Shape& shape, const Kit& kit, float wide, float deep, int floors, const Paint& paint) {
-    if (kit.isFar) return;
+    if (kit.isFar) {
+        // Only painted on.
+        for (float turn : {0.f, 90.f, 180.f, 270.f}) {
+            bool isFront = turn == 0 || turn == 180;
+            float wall = isFront ? wide : deep;
+            Shape timber;
+            for (float end : {-1.f, 1.f})
+                timber.Add(kit.Panel(0.34f, float(floors) * floorHeight, paint)
+                               .At(end * (wall / 2 - 0.15f), 0.35f, 0));
+            for (int storey = 1; storey <= floors; storey++) {
+                float y = float(storey) * floorHeight + 0.12f;
+                if (storey < floors) timber.Add(kit.Panel(wall, 0.28f, paint).At(0, y, 0));
+                for (float end : {-1.f, 1.f}) {
+                    float low = end * (wall / 2 - 0.2f), high = end * (wall / 2 - 1);
+                    if (isFront)
+                        timber.AddFace({{low - 0.1f, y - floorHeight + 0.4f, 0},
+                                        {low + 0.1f, y - floorHeight + 0.4f, 0},
+                                        {high + 0.1f, y, 0},
+                                        {high - 0.1f, y, 0}},
+                                       Vector3::Forward(), paint);
+                }
+            }
+            shape.Add(timber.At(0, 0, (isFront ? deep : wide) / 2 + 0.05f).Turned(0, turn, 0));
+        }
+        return;
+    }
     float height = float(floors) * floorHeight + 0.3f;
     for (float side : {-1.f, 1.f}) {
         for (float end : {-1.f, 1.f})
@@ -94,12 +136,19 @@ Shape MakeHouse(const Part& part) {
     shape.Add(kit.Box({wide + 0.35f, foot, deep + 0.35f}, 0.1f, kit["stone"]));
     float across = isSideways ? deep : wide;
     float along = isSideways ? wide : deep;
-    float gable = roof.isHipped ? 0 : roof.rise;
+    WindowLook look = ReadWindow(part);
+    // Wings of bigger buildings have neither windows nor a door.
+    bool hasWindows = part.Flag("windows", true);
+    Paint gables = part.Has("gables") ? part.GetPaint("gables", "") : walls;
+    Paint trim = part.Has("beams") ? part.GetPaint("beams", "woodDark") : look.frame;
     Shape body;
     for (float turn : {0.f, 180.f}) {
-        body.Add(Wall(kit, across, foot, height - foot, gable, walls).At(0, 0, along / 2).Turned(0, turn, 0));
-        body.Add(
-            Wall(kit, along, foot, height - foot, 0, walls).At(0, 0, across / 2).Turned(0, turn + 90, 0));
+        body.Add(Wall(kit, across, foot, height - foot, walls).At(0, 0, along / 2).Turned(0, turn, 0));
+        body.Add(Wall(kit, along, foot, height - foot, walls).At(0, 0, across / 2).Turned(0, turn + 90, 0));
+        if (!roof.isHipped)
+            body.Add(Gable(kit, across, roof.rise, gables, trim, look, hasWindows)
+                         .At(0, height, along / 2)
+                         .Turned(0, turn, 0));
     }
     body.Fade(0, 2.5f, 0.93f);
     roof.wide = across;
@@ -107,15 +156,13 @@ Shape MakeHouse(const Part& part) {
     body.Add(Roof(kit, roof).At(0, height, 0));
     shape.Add(isSideways ? body.At(0, 0, 0, 90) : body);
 
-    WindowLook look = ReadWindow(part);
     Shape front = Window(kit, look);
     look.flowers.reset();
     Shape window = Window(kit, look);
     bool hasDoor = part.Text("entrance", "") != "none";
     float doorAt = hasDoor ? part.Number("door", 0) : 1e9f;
     float gap = part.Has("shutters") ? 3.3f : 2.8f;
-    // Wings of bigger buildings have neither.
-    if (part.Flag("windows", true)) {
+    if (hasWindows) {
         AddWindows(shape, front, wide - 0.6f, gap, floors, deep / 2, 0, doorAt);
         AddWindows(shape, window, wide - 0.6f, gap, floors, deep / 2, 180);
         for (float turn : {90.f, -90.f}) AddWindows(shape, window, deep - 0.6f, gap, floors, wide / 2, turn);
@@ -144,8 +191,8 @@ Shape MakeBlock(const Part& part) {
     shape.Add(kit.Box({wide + 0.35f, foot, deep + 0.35f}, 0.1f, kit["stone"]));
     Paint paint = part.GetPaint("walls", "cream");
     for (float turn : {0.f, 180.f}) {
-        shape.Add(Wall(kit, wide, foot, height - foot, 0, paint).At(0, 0, deep / 2).Turned(0, turn, 0));
-        shape.Add(Wall(kit, deep, foot, height - foot, 0, paint).At(0, 0, wide / 2).Turned(0, turn + 90, 0));
+        shape.Add(Wall(kit, wide, foot, height - foot, paint).At(0, 0, deep / 2).Turned(0, turn, 0));
+        shape.Add(Wall(kit, deep, foot, height - foot, paint).At(0, 0, wide / 2).Turned(0, turn + 90, 0));
     }
     shape.Fade(foot, 2.5f, 0.93f);
     // A parapet round the roof.

@@ -58,6 +58,13 @@ Shape Kit::Panel(float width, float height, const Paint& paint) const {
     return shape;
 }
 
+Shape Kit::Glass(float width, float height) const {
+    Shape pane = Panel(width, height, (*this)["glass"]);
+    constexpr float light[4] = {1.05f, 1.75f, 1.3f, 0.85f};
+    for (std::size_t i = 0; i < 4; i++) pane.corners[i].paint = pane.corners[i].paint * light[i];
+    return pane;
+}
+
 Shape Kit::Prism(std::vector<Vector2> outline, float depth, float bevel, const Paint& paint) const {
     Shape shape;
     std::size_t count = outline.size();

@@ -47,6 +47,8 @@ public:
     Shape Box(Vector3 size, float bevel, const Paint& paint) const;
     /// A flat rectangle that faces +z; its lower edge is centred on the origin.
     Shape Panel(float width, float height, const Paint& paint) const;
+    /// A pane of the same form. It mirrors a little of the sky, most at its upper left.
+    Shape Glass(float width, float height) const;
     /// A convex outline pushed along z, half of `depth` to either side.
     Shape Prism(std::vector<Vector2> outline, float depth, float bevel, const Paint& paint) const;
     /// Turned on a lathe: radius and height of each ring, from the bottom up. Ends are closed.

@@ -43,13 +43,19 @@ std::vector<Edge> BedSection(const Kit& kit, float half) {
             {{half + 0.5f, bedHeight - 0.08f}, {half + 1.6f, -0.02f}, shade}};
 }
 
-std::vector<Edge> RailSection(const Kit& kit, float middle) {
+std::vector<Edge> RailSection(const Kit& kit) {
     std::vector<Edge> section;
-    Paint side = kit["rust"];
-    for (float x : {middle - gauge / 2, middle + gauge / 2}) {
-        if (!kit.isFar) section.push_back({{x - 0.09f, bedHeight + 0.1f}, {x - 0.07f, railHeight}, side});
-        section.push_back({{x - 0.07f, railHeight}, {x + 0.07f, railHeight}, kit["rail"]});
-        if (!kit.isFar) section.push_back({{x + 0.07f, railHeight}, {x + 0.09f, bedHeight + 0.1f}, side});
+    for (float x : {-gauge / 2, gauge / 2}) {
+        if (kit.isFar) {
+            // Flat rails would be thinner than a pixel from most places, and break into dashes.
+            section.push_back({{x - 0.13f, railHeight - 0.15f}, {x, railHeight}, kit["rail"] * 0.8f});
+            section.push_back({{x, railHeight}, {x + 0.13f, railHeight - 0.15f}, kit["rail"] * 0.8f});
+            continue;
+        }
+        Paint side = kit["rail"] * 0.72f;
+        section.push_back({{x - 0.13f, bedHeight + 0.1f}, {x - 0.1f, railHeight}, side});
+        section.push_back({{x - 0.1f, railHeight}, {x + 0.1f, railHeight}, kit["rail"]});
+        section.push_back({{x + 0.1f, railHeight}, {x + 0.13f, bedHeight + 0.1f}, side});
     }
     return section;
 }
@@ -72,7 +78,7 @@ Shape MakeTrack(const Part& part) {
         shape.BeginPiece();
         shape.Add(kit.Sweep(path, BedSection(kit, half), from, to).Tint(0, 0.22f, 3));
         for (const Path& way : ways) {
-            shape.Add(kit.Sweep(way, RailSection(kit, 0), from, to));
+            shape.Add(kit.Sweep(way, RailSection(kit), from, to));
             // Sleepers keep their distance across the pieces.
             constexpr float spacing = 1.25f;
             int first = int(std::ceil(way.Distance(from) / spacing));

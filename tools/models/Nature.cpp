@@ -32,6 +32,18 @@ Shape MakeTree(const Part& part) {
                       .At(at.x, at.y, at.z));
     }
     crown.Fade(high * 0.32f, high * 0.92f, 0.74f).Tint(0.04f, 0.12f, seed);
+    if (part.Has("fruits") && !kit.isFar) {
+        // On the outside of the crown, where somebody could pick them.
+        Paint fruits = part.GetPaint("fruits", "red");
+        Shape ripe;
+        for (std::size_t i = 0; i < crown.corners.size(); i += 7) {
+            const Corner& leaf = crown.corners[i];
+            if (std::hypot(leaf.position.x, leaf.position.z) < radius * 0.8f) continue;
+            ripe.Add(kit.Blob({0.17f, 0.17f, 0.17f}, 1, 0, 1, fruits)
+                         .At(leaf.position.x, leaf.position.y, leaf.position.z));
+        }
+        crown.Add(ripe);
+    }
     return shape.Add(crown);
 }
 
@@ -115,7 +127,7 @@ Shape MakeFlowers(const Part& part) {
         float high = 0.28f + 0.24f * Random(seed * 7 + float(i));
         Vector3 at{std::cos(angle) * away, high, std::sin(angle) * away * 0.7f};
         const Paint& petals = paints[i % 5 == 0 ? paints.size() - 1 : std::size_t(i) % paints.size()];
-        float size = (0.17f + 0.08f * Random(seed * 3 + float(i))) * (kit.isFar ? 1.4f : 1);
+        float size = (0.23f + 0.1f * Random(seed * 3 + float(i))) * (kit.isFar ? 1.2f : 1);
         // A shallow cup of four petals round a bright middle, on a stalk.
         std::uint32_t middle = shape.AddCorner(at, Vector3::Up(), petals * 0.82f);
         std::uint32_t rim[4];
@@ -151,7 +163,7 @@ Shape MakeCloud(const Part& part) {
         float size = radius * (0.92f + 0.16f * Random(seed + float(i)));
         float z = i == 0 ? 0 : (Random(seed * 3 + float(i)) - 0.5f) * wide * 0.14f;
         // Clouds are always far away, and big.
-        int detail = (i == 0 ? 2 : 1) + (kit.isFar ? 1 : 0);
+        int detail = (i == 0 ? 2 : 1) + (kit.isFar && i < 3 ? 1 : 0);
         shape.Add(kit.Blob({size, size * 0.72f, size * 0.85f}, detail, 0.1f, seed + float(i), paint)
                       .At(side * x, size * 0.4f, z));
         if (i == 0) reach[0] = reach[1] = radius * 0.25f;
@@ -197,6 +209,8 @@ Shape MakePerson(const Part& part) {
     shape.Add(kit.Lathe({{0.23f, 0.66f}, {0.27f, 0.8f}, {0.27f, 1.1f}, {0.2f, 1.26f}, {0.08f, 1.33f}}, 8,
                         coat, 70));
     shape.Add(kit.Blob({0.23f, 0.25f, 0.23f}, 1, 0, 1, skin).At(0, 1.55f, 0));
+    for (float side : {-1.f, 1.f})
+        shape.Add(kit.Blob({0.027f, 0.04f, 0.02f}, 0, 0, 1, kit["dark"]).At(side * 0.085f, 1.53f, 0.205f));
     if (part.Has("hat")) {
         Paint hat = part.GetPaint("hat", "dark");
         shape.Add(kit.Lathe({{0.33f, 1.66f}, {0.32f, 1.7f}, {0.21f, 1.72f}, {0.19f, 1.9f}, {0.12f, 1.94f}}, 9,

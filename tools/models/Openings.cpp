@@ -51,7 +51,7 @@ Shape Window(const Kit& kit, const WindowLook& look) {
     float high = look.high;
     if (kit.isFar) {
         shape.Add(kit.Panel(wide + 0.34f, high + 0.34f, look.frame).At(0, -0.17f, 0.06f));
-        shape.Add(kit.Panel(wide, high, kit["glass"]).At(0, 0, 0.12f));
+        shape.Add(kit.Glass(wide, high).At(0, 0, 0.12f));
         if (look.shutters)
             for (float side : {-1.f, 1.f})
                 shape.Add(kit.Panel(wide * 0.5f, high + 0.1f, *look.shutters)
@@ -60,7 +60,7 @@ Shape Window(const Kit& kit, const WindowLook& look) {
         return shape;
     }
     AddFrame(shape, wide, high, 0.16f, 0.14f, 0.1f, look.frame);
-    shape.Add(kit.Panel(wide, high, kit["glass"]).At(0, 0, 0.05f));
+    shape.Add(kit.Glass(wide, high).At(0, 0, 0.05f));
     // Glazing bars need no ends.
     auto bar = [&](float x, float y, float width, float height) {
         shape.Add(kit.Panel(width, height, look.frame).At(x, y, 0.11f));
@@ -92,7 +92,7 @@ Shape Door(const Kit& kit, const Paint& leaf, const Paint& canopy) {
         AddFrame(shape, 1.14f, 2.1f, 0.17f, 0.14f, 0.1f, kit["white"]);
         shape = shape.At(0, 0.25f, 0);
         shape.Add(kit.Panel(1.14f, 2.1f, leaf).At(0, 0.25f, 0.05f));
-        shape.Add(kit.Panel(0.6f, 0.55f, kit["glass"]).At(0, 1.5f, 0.07f));
+        shape.Add(kit.Glass(0.6f, 0.55f).At(0, 1.5f, 0.07f));
         shape.Add(kit.Box({0.07f, 0.07f, 0.1f}, 0, kit["yellow"]).At(0.42f, 1.15f, 0.1f));
         shape.Add(kit.Box({0.16f, 0.26f, 0.16f}, 0, kit["lamp"]).At(0.98f, 1.9f, 0.14f));
     }
@@ -131,7 +131,7 @@ Shape MakeShopFront(const Part& part) {
         float low = isDoor ? 0.2f : 0.7f;
         Shape opening;
         if (!kit.isFar) AddFrame(opening, width - 0.1f, 2.5f - low, 0.13f, 0.14f, 0.1f, frame);
-        opening.Add(kit.Panel(width - 0.1f, 2.5f - low, kit["glass"]).At(0, 0, kit.isFar ? 0.12f : 0.05f));
+        opening.Add(kit.Glass(width - 0.1f, 2.5f - low).At(0, 0, kit.isFar ? 0.12f : 0.05f));
         if (isDoor && !kit.isFar)
             opening.Add(kit.Box({0.07f, 0.5f, 0.1f}, 0, kit["yellow"]).At(width / 2 - 0.2f, 0.8f, 0.08f));
         shape.Add(opening.At(x, low, 0));

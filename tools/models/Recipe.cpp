@@ -195,7 +195,7 @@ private:
         std::vector<std::string> kept;
         if (const Data* names = part.TryFind("keep"))
             for (const Data& item : names->Items()) kept.push_back(item.AsText());
-        Model model = ReadForeign(sources, file, kept);
+        Model model = ReadForeign(sources, file, kept, !kit.isFar);
         if (kit.isFar)
             for (ModelPart& piece : model) piece.near = std::move(piece.far);
         return model;

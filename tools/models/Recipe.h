@@ -36,7 +36,8 @@ private:
 Model MakeModel(const Sources& sources, const std::string& file);
 
 /// A model of another program as one shape, reduced for the distance. Nodes of these names stay parts of
-/// their own, as do points without a mesh.
-Model ReadForeign(const Sources& sources, const std::string& file, const std::vector<std::string>& kept);
+/// their own, as do points without a mesh. With `tells`, prints what could not be taken over as it is.
+Model ReadForeign(const Sources& sources, const std::string& file, const std::vector<std::string>& kept,
+                  bool tells = true);
 
 }  // namespace ModelTool

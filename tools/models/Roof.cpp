@@ -107,8 +107,9 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
             shape.AddFace({low + down + out, low + up + out, high + up + out, high + down + out}, {0, 0, end},
                           look.boards);
             if (kit.isFar) continue;
+            // Seen across the roof from the other end, a bright edge would be a row of dots.
             shape.AddFace({low + up, low + up + out, high + up + out, high + up}, {side * 0.3f, 1, 0},
-                          look.boards);
+                          look.tiles);
             shape.AddFace({low + down, low + down + out, high + down + out, high + down},
                           {side * -0.3f, -1, 0}, look.boards);
             shape.AddFace({low + up, low + up + out, low + down + out, low + down}, {side, 0, 0},

@@ -116,11 +116,11 @@ Shape WithoutInside(Shape shape, Vector3 outward) {
 Shape Pane(const Kit& kit, float wide, float high, const Paint& frame) {
     Shape shape;
     if (kit.isFar) {
-        shape.Add(kit.Panel(wide, high, kit["glass"]).At(0, 0, 0.05f));
+        shape.Add(kit.Glass(wide, high).At(0, 0, 0.05f));
     } else {
         Shape frameShape = kit.Box({wide + 0.2f, high + 0.2f, 0.08f}, 0.03f, frame);
         shape.Add(WithoutInside(std::move(frameShape), Vector3::Forward()).At(0, -0.1f, 0));
-        shape.Add(kit.Panel(wide, high, kit["glass"]).At(0, 0, 0.055f));
+        shape.Add(kit.Glass(wide, high).At(0, 0, 0.055f));
     }
     return shape.Turned(0, 90, 0);
 }
@@ -156,9 +156,10 @@ Shape MakeCoach(const Part& part) {
                     place.Add(WithoutInside(kit.Box({0.1f, 2.35f, 1.4f}, 0.04f, doorPaint), Vector3::Right())
                                   .At(0, 0.8f, 0));
                 for (float half : {-0.34f, 0.34f})
-                    place.Add(kit.Panel(0.5f, 0.95f, kit["glass"]).Turned(0, 90, 0).At(0.06f, 2, half));
-                if (!kit.isFar)
-                    place.Add(kit.Panel(0.05f, 2.2f, kit["dark"]).Turned(0, 90, 0).At(0.055f, 0.88f, 0));
+                    place.Add(kit.Glass(0.5f, 0.95f).Turned(0, 90, 0).At(0.06f, 2, half));
+                place.Add(kit.Panel(kit.isFar ? 0.1f : 0.05f, 2.2f, kit[kit.isFar ? "steel" : "dark"])
+                              .Turned(0, 90, 0)
+                              .At(kit.isFar ? 0.065f : 0.055f, 0.88f, 0));
             } else {
                 place.Add(Pane(kit, bay.WindowWide(), windowHigh, frame).At(0, sill, 0));
             }
@@ -254,7 +255,8 @@ Shape MakeInterior(const Part& part) {
             float z = end + inward.z * step;
             flat({-wide, low, z}, {wide, low, z}, {wide, high, z}, {-wide, high, z}, inward, paint);
         };
-        piece(half, floorHeight, ceiling, 0, wall);
+        piece(half, floorHeight, wallTop, 0, wall);
+        piece(0.7f, wallTop, ceiling, 0, wall);
         piece(0.48f, floorHeight, 2.9f, 0.02f, door);
         piece(0.3f, 2, 2.75f, 0.03f, kit["carGlass"]);
     }

@@ -1,9 +1,50 @@
 #include "app/display/ScreenResolutionManager.h"
 
+#include "app/display/BlackScreen.h"
+#include "app/display/ScreenResolutionSettings.h"
+#include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/rendering/ScreenPicture.h"
+#include "engine/scene/RectTransform.h"
+#include "scene_objects/TransformExt.h"
 
 namespace Zelk {
+
+const Type<ScreenResolutionManager> ScreenResolutionManager::type{
+    "Zelk::ScreenResolutionManager", Object::type, {}, {.startUp = 0}};
+
+const Ref<ScreenResolutionManager>& ScreenResolutionManager::Instance() {
+    return SingletonUtil::Require<ScreenResolutionManager>();
+}
+
+/// More than that is hardly seen.
+constexpr float baseDPI = 320;
+
+/// Of the device, whatever resolution it has now.
+static float OriginalDPI() {
+    float dpi = Device::Current().Dpi();
+    return dpi > 1 ? dpi : baseDPI;
+}
+
+void ScreenResolutionManager::InitializeInstance() {
+    originalSize = RawSize();
+    InitDPI();
+    Application::OnResize().Subscribe(this, [this] {
+        // A window may have come to another display.
+        if (dpiList.back() != OriginalDPI()) InitDPI();
+        TellSizes();
+    });
+}
+
+void ScreenResolutionManager::InitDPI() {
+    constexpr float step = 40;
+    dpiList.clear();
+    for (float dpi = OriginalDPI(); dpi > 0.2f * OriginalDPI(); dpi -= step) dpiList.push_back(dpi);
+    std::ranges::reverse(dpiList);
+    SetDPIIndex(GetDPIIndex(baseDPI), true);
+}
 
 Size2D ScreenResolutionManager::RawSize() {
     PixelSize size = Device::Current().ScreenSize();
@@ -12,6 +53,117 @@ Size2D ScreenResolutionManager::RawSize() {
 
 Size2D ScreenResolutionManager::GameSize() { return Size2D(ScreenPicture::Size()); }
 
-Rect ScreenResolutionManager::GetSafeArea() { return Device::Current().SafeArea(); }
+void ScreenResolutionManager::TellSizes() {
+    screenResolution.Set(RawSize());
+    gameResolution.Set(GameSize());
+    safeAreaResolution.Set(Size2D(GetSafeArea().Size()));
+}
+
+Size2D ScreenResolutionManager::OriginalSize() const {
+    Size2D now = RawSize();
+    if (!Device::Current().IsHandheld()) return now;
+    bool isTurned = (now.width < now.height) != (originalSize.width < originalSize.height);
+    return isTurned ? Size2D(originalSize.height, originalSize.width) : originalSize;
+}
+
+float ScreenResolutionManager::Dpi() {
+    auto manager = SingletonUtil::TryGet<ScreenResolutionManager>();
+    float rate = manager ? float(RawSize().width) / float(manager->OriginalSize().width) : 1;
+    return OriginalDPI() * rate;
+}
+
+float ScreenResolutionManager::GetDPIAt(int index) const {
+    return index < GetDPICount() ? dpiList[std::size_t(std::max(index, 0))] : OriginalDPI();
+}
+
+Size2D ScreenResolutionManager::GetSizeAt(int index) const {
+    return OriginalSize() * (GetDPIAt(index) / OriginalDPI());
+}
+
+int ScreenResolutionManager::GetDPIIndex(float dpi) const {
+    auto found = std::ranges::lower_bound(dpiList, dpi);
+    return std::min(int(found - dpiList.begin()), GetDPICount() - 1);
+}
+
+Size2D ScreenResolutionManager::ScreenSizeFor(int gameIndex) const {
+    if (!Device::Current().IsHandheld()) return RawSize();
+    return GetSizeAt(std::max(gameIndex, GetDPIIndex(baseDPI) - 2));
+}
+
+void ScreenResolutionManager::SetDPIIndex(int index, bool changesScreen) {
+    gameDPIIndex = std::clamp(index, 0, GetDPICount() - 1);
+    Size2D size = ScreenSizeFor(gameDPIIndex);
+    if (changesScreen && size != RawSize()) Device::Current().SetResolution({size.width, size.height}, true);
+    ScreenPicture::SetScale(GetDPIAt(gameDPIIndex) / Dpi());
+    TellSizes();
+}
+
+void ScreenResolutionManager::ChangeResolution(int index) {
+    AsyncForget(this, [this, index] { return ChangingResolution(index); });
+}
+
+Task<> ScreenResolutionManager::ChangingResolution(int index) {
+    bool changesScreen = ScreenSizeFor(index) != RawSize() && !resolutionLock.Enabled() && !isChanging;
+    if (!changesScreen) {
+        SetDPIIndex(index, false);
+        co_return;
+    }
+    ObjectDestroyer untilEnd;
+    untilEnd.AddDispose(BlackScreen::Instance()->Register(true));
+    untilEnd.AddPostProcess([this] { isChanging = false; });
+    isChanging = true;
+    co_await WaitFrames(1);
+    SetDPIIndex(index, true);
+    co_await WaitFrames(5);
+}
+
+void ScreenResolutionManager::ApplyFullScreen(bool first) {
+    Ref<ScreenResolutionSettings> settings = ScreenResolutionSettings::Instance();
+    PixelSize display = Device::Current().GetDisplayMode().size;
+    if (settings->FullScreen()) {
+        Device::Current().SetResolution(display, true);
+        return;
+    }
+    if (first) return;
+    constexpr int barsOfTheSystem = 100;
+    PixelSize size{settings->Size().width, settings->Size().height};
+    if (display.width < size.width || display.height < size.height)
+        size = {display.width, display.height - barsOfTheSystem};
+    Device::Current().SetResolution(size, false);
+}
+
+Rect ScreenResolutionManager::GetSafeArea() {
+    Rect area = Device::Current().SafeArea();
+    // Some devices do not know theirs.
+    if (area.width <= 100 || area.height <= 100)
+        area = {0, 0, float(RawSize().width), float(RawSize().height)};
+    if (auto manager = SingletonUtil::TryGet<ScreenResolutionManager>()) {
+        area.y += manager->adBannerSpace;
+        area.height -= manager->adBannerSpace;
+    }
+    return area;
+}
+
+void ScreenResolutionManager::SetAdBannerSpace(float pixels) {
+    adBannerSpace = pixels;
+    TellSizes();
+}
+
+Rect ScreenResolutionManager::CalcSafeAreaRate() {
+    Rect area = GetSafeArea();
+    float width = std::min(area.width, area.height * 16 / 9);
+    area.x += (area.width - width) / 2;
+    area.width = width;
+    Size2D size = RawSize();
+    Vector2 screen{float(size.width), float(size.height)};
+    return Rect::FromCorners(area.Min() / screen, area.Max() / screen);
+}
+
+void ScreenResolutionManager::ApplySafeArea(const Ref<RectTransform>& rect) {
+    MatchParent(rect);
+    Rect area = CalcSafeAreaRate();
+    rect->SetAnchorMin(area.Min());
+    rect->SetAnchorMax(area.Max());
+}
 
 }  // namespace Zelk

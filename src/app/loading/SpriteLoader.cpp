@@ -114,7 +114,7 @@ void SpriteLoader::LoadAndSetUI(ImageLoadType type, const std::string& path, con
         showing->EndMark();
         shown.Remove(showing->object);
     });
-    holder->Bind(*object);
+    holder->BindTo(object);
 }
 
 }  // namespace Zelk

@@ -1,7 +1,12 @@
 #include "app/program/InitializeScene.h"
 
+#include "app/loading/BackgroundLoadingPriority.h"
+#include "app/program/LibrarySettings.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "app/time/FramerateManager.h"
+#include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/base/Time.h"
 #include "engine/scene/Scene.h"
 #include "rendering/passes/GraphicsUtil.h"
 
@@ -10,7 +15,7 @@ namespace Zelk {
 const Type<InitializeScene> InitializeScene::type{"Zelk::InitializeScene", Component::type};
 
 void InitializeScene::OnStart() {
-    StartTask(this, [this] { return Run(); });
+    AsyncForget(this, [this] { return Run(); });
 }
 
 std::string InitializeScene::GetNextSceneName() {
@@ -21,10 +26,20 @@ std::string InitializeScene::GetNextSceneName() {
 
 Task<> InitializeScene::Run() {
     co_await GraphicsUtil::CheckSupport();
-    auto framerate = FramerateManager::Instance()->RegisterUpper(30, true)->BindTo(GetSceneObject());
+    double begin = Time::RealSinceStart();
+    co_await WaitFrames(10);
+    ObjectDestroyer requests;
+    requests.AddDispose(BackgroundLoadingPriority::Instance()->Register(LoadingPriority::High, true));
+    requests.AddDispose(FramerateManager::Instance()->RegisterUpper(30, true));
+    co_await WaitFrames(3);
+    co_await LibrarySettings::LoadAsyncInstance();
     SingletonUtil::Initialize();
     co_await WaitFrames(3);
-    SceneTransitionManager::Instance()->ReplaceScene(GetNextSceneName());
+    std::string next = GetNextSceneName();
+    // The first picture is not to flash past.
+    double past = (Time::RealSinceStart() - begin) * 1000;
+    if (past < 1500) co_await WaitUnscaledMilliseconds(int(1500 - past));
+    SceneTransitionManager::Instance()->ReplaceScene(next);
 }
 
 }  // namespace Zelk

@@ -1,11 +1,16 @@
 #include "app/scenes/SceneChange.h"
 
+#include "app/display/ScreenResolutionManager.h"
+#include "app/loading/BackgroundLoadingPriority.h"
 #include "app/scenes/SceneTransitionTrigger.h"
 #include "app/time/TimeScaleManager.h"
 #include "engine/base/Log.h"
 #include "engine/rendering/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "input/cameras/CameraHolder.h"
 #include "input/gamepad/InputMonitor.h"
+#include "ui/covers/MarkBase.h"
+#include "ui/layers/UIScreenOverlayHiddenManager.h"
 
 namespace Zelk {
 
@@ -25,14 +30,18 @@ std::string SceneChange::ListFor(Kind kind, const std::shared_ptr<SceneInfo>& sc
 
 void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     canvas->IsSceneChange = loader->IsSceneChange();
+    hidesUI = canvas->GetSceneObject()->TryGetComponentInParents<Canvas>(true)->Root().Mode() !=
+              CanvasMode::Overlay;
     camera = CameraHolder::Main();
     if (loader->IsSceneLoad()) loader->PreStartLoading();
 
     InputMonitor::Instance()->DisableCurrentActiveType();
     untilEnd.AddPostProcess([] { InputMonitor::Instance()->EnableCurrentActiveType(); });
+    untilEnd.AddDispose(ScreenResolutionManager::Instance()->RegisterResolutionLock(hidesUI));
     if (loader->IsSceneChange()) {
         auto time = TimeScaleManager::Instance()->Register({.priority = 2147483647});
         untilArrival.AddDispose(time);
+        untilArrival.AddDispose(SceneLoadingMark::Instance()->Register(true));
         canvas->OnFadeoutProgress()
             .Subscribe([time](float progress) {
                 time->SetParams([&](TimeScaleManager::Params& params) { params.timeScale = 1 - progress; })
@@ -45,9 +54,16 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     auto self = shared_from_this();
     canvas->OnStartFadeoutAsync(PutThingsAway);
     canvas->OnStartFadeout().Subscribe([self] { self->Cover(); }).Detach();
+    auto priority = BackgroundLoadingPriority::Instance()->Register(LoadingPriority::High);
+    untilArrival.AddDispose(priority);
     canvas->OnEndFadeout()
-        .Subscribe([self] {
-            if (self->loader->IsSceneLoad()) self->loader->StartLoading();
+        .Subscribe([self, priority] {
+            if (!self->loader->IsSceneLoad()) return;
+            self->loader->OnSceneLoaded()
+                .Subscribe([self = self.get()](const Ref<Scene>&) { self->HideUI(); })
+                .Detach();
+            priority->SetEnabled();
+            self->loader->StartLoading();
         })
         .Detach();
     canvas->OnCancelFadeout().Subscribe([self] { self->CallOff(); }).Detach();
@@ -69,7 +85,13 @@ Task<> SceneChange::PutThingsAway() {
         if (trigger) co_await trigger->OnSceneChange();
 }
 
+void SceneChange::HideUI() {
+    if (hidesUI) UIScreenOverlayHiddenManager::Instance()->UpdateHide(true);
+}
+
 void SceneChange::Cover() {
+    if (hidesUI) untilArrival.AddDispose(UIScreenOverlayHiddenManager::Instance()->Register(32767, true));
+    HideUI();
     if (camera) camera->SetEnabled(false);
     CameraHolder::Set();
 }
@@ -90,8 +112,8 @@ void SceneChange::CallOff() {
 void SceneChange::Arrive() {
     if (!loader->IsDone()) {
         // The canvas was stopped, but the old scenes may be gone already.
-        StartTask(SceneTransitionManager::Instance(),
-                  [self = shared_from_this()] { return self->ArriveWhenLoaded(); });
+        StartTaskEndingWith(SceneTransitionManager::Instance(),
+                            [self = shared_from_this()] { return self->ArriveWhenLoaded(); });
         return;
     }
     hasArrived = true;

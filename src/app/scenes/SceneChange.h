@@ -28,6 +28,7 @@ private:
     static std::string ListFor(Kind kind, const std::shared_ptr<SceneInfo>& scene);
     static Task<> PutThingsAway();
     void Cover();
+    void HideUI();
     void Arrive();
     Task<> ArriveWhenLoaded();
     void CallOff();
@@ -39,6 +40,7 @@ private:
     std::shared_ptr<SceneLoader> loader;
     Ref<Camera> camera;
     bool hasArrived = false;
+    bool hidesUI = false;  // A transition that a camera shows lies below what is on the screen.
     ObjectDestroyer untilArrival;
     ObjectDestroyer untilEnd;
 };

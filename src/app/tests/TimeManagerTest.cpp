@@ -3,6 +3,8 @@
 #include "app/program/ApplicationUtil.h"
 #include "app/time/ShaderTimeUpdater.h"
 #include "core/tests/FrameFixture.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Graphics.h"
 
 namespace Zelk {
@@ -51,6 +53,20 @@ TEST_F(TimeManagerTest, TellsWholeIntervals) {
     EXPECT_THAT(scaled, ElementsAre(0, 0.25));
     EXPECT_THAT(unscaled, ElementsAre(0, 0.25, 0.5));
     EXPECT_THAT(frames, ElementsAre(0, 0, 10, 20, 30, 40));
+}
+
+TEST_F(TimeManagerTest, AFailingListenerChangesNothingForOthers) {
+    int errors = 0, frames = 0;
+    Log::Listener listener([&](const Log::Entry&) { errors++; });
+    Subscription failing = manager->OnIntervalSeconds(0.001, true).Skip(1).Subscribe([](double) {
+        throw ArgumentError("broken");
+    });
+    Subscription counting = manager->OnIntervalFrames(1).Subscribe([&](std::int64_t) { frames++; });
+    double before = TimeManager::SmoothUnscaledTime();
+    Step(64);
+    EXPECT_NEAR(TimeManager::SmoothUnscaledTime() - before, 1, 1e-9);
+    EXPECT_EQ(frames, 65);
+    EXPECT_EQ(errors, 64);
 }
 
 TEST_F(TimeManagerTest, ShadersKnowTheSmoothTime) {

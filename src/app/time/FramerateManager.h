@@ -1,32 +1,71 @@
 #pragma once
 
-#include "core/tokens/ControlTokenTable.h"
+#include "app/time/DynamicFramerateAdjuster.h"
 #include "engine/base/Object.h"
 
 namespace Zelk {
 
-/// Knows how many pictures a second the game needs at least. It always draws as many as the display can show,
-/// so every request is met.
+/// Decides how many frames a second there are. The game runs as fast as the player wants, unless somebody
+/// asks for less, as for a screen on which nothing moves; whatever moves then asks for more:
+///
+///     FramerateManager::Instance()->RegisterUpper(30, true)->BindTo(effect);
 class FramerateManager final : public Object {
 public:
     static const Type<FramerateManager> type;
     static const Ref<FramerateManager>& Instance();
+    FramerateManager();
 
     /// Of the display, in pictures a second.
-    static int MaxRefreshRate();
+    static int MaxRefreshRate() { return Instance()->maxRefreshRate; }
 
+    /// At least so many while the request is enabled.
     std::shared_ptr<ControlToken<float>> RegisterUpper(float framerate, bool enable) {
-        return upperList.Register(framerate, enable);
+        return dynamicFramerate.upperList.Register(framerate, enable);
     }
-    /// Asks for as many as the display can show.
+    /// As many as the display can show.
     std::shared_ptr<ControlToken<float>> RegisterUpper(bool enable = false) {
-        return RegisterUpper(float(MaxRefreshRate()), enable);
+        return RegisterUpper(float(maxRefreshRate), enable);
     }
+    /// At least so many in the next frame.
+    void OneShotUpper(float framerate) { dynamicFramerate.RegisterUpper(framerate); }
+    /// No more than so many are needed.
+    std::shared_ptr<ControlToken<float>> RegisterLower(float framerate, bool enable) {
+        return dynamicFramerate.lowerList.Register(framerate, enable);
+    }
+    /// The game does not become slower than this. Where fewer pictures are wanted, not every frame is drawn.
+    std::shared_ptr<ControlToken<float>> RegisterLowerLimitUpdateFramerate(float framerate, bool enable) {
+        return lowerLimit.Register(framerate, enable);
+    }
+
+    /// The most that there will be, which the player chooses.
+    float TargetFramerate() const { return targetFramerate; }
+    void SetTargetFramerate(float framerate) { targetFramerate = framerate; }
     /// The highest that is asked for now; 0 without a request.
-    float UpperFramerate() const { return upperList.Enabled() ? upperList.Params() : 0; }
+    float UpperFramerate() const {
+        return dynamicFramerate.upperList.Enabled() ? dynamicFramerate.upperList.Params() : 0;
+    }
+    float DynamicFramerate() const { return dynamicFramerate.CurrentFramerate(); }
+    /// Pictures a second, which may be fewer than frames.
+    float RenderFramerate() const { return updateFramerate / float(renderInterval); }
+
+    // What the player can choose from: steps up to the display's own rate. An index beyond the end means the
+    // last one.
+    int RefreshRateListCount() const { return int(refreshRateList.size()); }
+    int GetRefreshRateAt(int index) const;
+    int CurrentRefreshRateListIndex() const;
+    void SetCurrentRefreshRateListIndex(int index) { targetFramerate = float(GetRefreshRateAt(index)); }
 
 private:
-    ControlTokenTable<float> upperList{[](float framerate) { return framerate; }};
+    void InitRefreshRate();
+    void Update();
+
+    DynamicFramerateAdjuster dynamicFramerate;
+    ControlTokenTable<float> lowerLimit{[](float framerate) { return framerate; }};
+    float targetFramerate = 60;
+    float updateFramerate = 60;
+    int renderInterval = 1;
+    int maxRefreshRate = 60;
+    std::vector<int> refreshRateList;
 };
 
 }  // namespace Zelk

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "app/program/ApplicationUtil.h"
+#include "app/time/detail/Intervals.h"
 #include "core/objects/SingletonUtil.h"
+#include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
 #include "engine/base/Tween.h"
 
@@ -26,36 +28,29 @@ void TimeManager::Update() {
     double limit = dynamicFramerateValue > 0 ? 1 / double(dynamicFramerateValue) : 0.05;
     smoothUnscaledDeltaTime = std::clamp(now - lastUpdate.value_or(now), 0.0, limit);
     smoothUnscaledTime += smoothUnscaledDeltaTime;
-    Tweens::Update(Time::Delta(), SmoothUnscaledDeltaTimef());
 
-    unscaledSeconds.Set(Time::UnscaledNow());
-    scaledSeconds.Set(Time::Now());
-    frames.Set(Time::Frame());
-    renderedFrames.Set(Time::RenderedFrame());
+    FirstError errors;
+    errors.Try([] { Tweens::Update(Time::Delta(), SmoothUnscaledDeltaTimef()); });
+    errors.Try([this] { unscaledSeconds.Set(Time::UnscaledNow()); });
+    errors.Try([this] { scaledSeconds.Set(Time::Now()); });
+    errors.Try([this] { frames.Set(Time::Frame()); });
+    errors.Try([this] { renderedFrames.Set(Time::RenderedFrame()); });
     // What all this took is no part of the next frame's time.
     lastUpdate = Clock::Current().Seconds();
-}
-
-template <class T>
-static Observable<T> Intervals(const ObservableValue<T>& time, T interval) {
-    auto passed = [start = time.Get(), interval](T now) {
-        return interval > 0 ? std::int64_t((now - start) / interval) : 0;
-    };
-    return time.Reader().Map(passed).Distinct().Map(
-        [interval](std::int64_t count) { return T(count) * interval; });
+    errors.Rethrow();
 }
 
 Observable<double> TimeManager::OnIntervalScaledSeconds(double seconds) const {
-    return Intervals(scaledSeconds, seconds);
+    return Detail::Intervals(scaledSeconds, seconds);
 }
 Observable<double> TimeManager::OnIntervalUnscaledSeconds(double seconds) const {
-    return Intervals(unscaledSeconds, seconds);
+    return Detail::Intervals(unscaledSeconds, seconds);
 }
 Observable<std::int64_t> TimeManager::OnIntervalFrames(std::int64_t count) const {
-    return Intervals(frames, count);
+    return Detail::Intervals(frames, count);
 }
 Observable<std::int64_t> TimeManager::OnIntervalRenderedFrames(std::int64_t count) const {
-    return Intervals(renderedFrames, count);
+    return Detail::Intervals(renderedFrames, count);
 }
 
 }  // namespace Zelk

@@ -53,8 +53,8 @@ void TransitionCanvas::Start(Phase skipTo) {
     present->skipTo = skipTo;
     current = Phase::Idle;
     prevRealTime = -1;
-    StartTask(present->cancelling.Token(),
-              [self = Ref<TransitionCanvas>(this), run = present] { return self->Play(run); });
+    StartTaskEndingWith(present->cancelling.Token(),
+                        [self = Ref<TransitionCanvas>(this), run = present] { return self->Play(run); });
 }
 
 void TransitionCanvas::Finish() {

@@ -4,6 +4,7 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Zelk {
 namespace {
@@ -17,6 +18,11 @@ TimeWait WaitSecUnscaled(float sec, CancellationToken token) {
 }
 TimeWait WaitSecScaled(float sec, CancellationToken token) {
     return WaitMilliseconds(ToMilliseconds(sec), std::move(token));
+}
+
+CancellationToken RequireCancellationToken(Component& component) {
+    const Ref<SceneObject>& object = component.GetSceneObject();
+    return (object ? object->GetLifetime() : component.GetLifetime()).Token();
 }
 
 Task<> Async(Function<Task<>()> function) {

@@ -17,27 +17,32 @@ TimeWait WaitSecUnscaled(float sec, CancellationToken token = {});
 /// Game time, which the time scale slows down and stops.
 TimeWait WaitSecScaled(float sec, CancellationToken token = {});
 
-/// The lifetime that a task belongs to: for a component that of its scene object, for all others their own.
-template <class Owner>
-decltype(auto) TaskOwnerOf(const Owner& owner) {
-    if constexpr (std::derived_from<std::remove_cvref_t<decltype(*owner)>, Component>)
-        return owner->GetSceneObject();
-    else
-        return owner;
-}
+/// Cancelled with the component's scene object, even when the component has been removed before.
+CancellationToken RequireCancellationToken(Component& component);
 
-/// Starts a task and forgets it. It ends silently together with its owner (a scene object, also when a
-/// component of it is given, or anything else with a GetLifetime); its other errors are logged.
+/// Starts a task for an object: the way to begin something that goes on for a while, from a component, a
+/// handler or any other code that is no task itself. (A task waits for another one with `co_await`.)
 ///
 ///     AsyncForget(this, [this] { return Blink(); });
+///
+/// It is cancelled together with its owner: for a component with the scene object, even when the component
+/// has been removed before; for a state, a scene object or anything else with a GetLifetime, with that. (What
+/// is to end with the component uses the engine's StartTaskEndingWith.) Errors are logged with the owner's
+/// name; a cancellation is silent.
 template <LifetimeOwner Owner>
 void AsyncForget(const Owner& owner, Function<Task<>()> function) {
-    StartTask(TaskOwnerOf(owner), std::move(function));
+    if constexpr (std::derived_from<std::remove_cvref_t<decltype(*owner)>, Component>)
+        StartTaskEndingWith(RequireCancellationToken(*owner), owner, std::move(function));
+    else
+        StartTaskEndingWith(owner, std::move(function));
 }
 inline void AsyncForget(CancellationToken token, Function<Task<>()> function) {
-    StartTask(std::move(token), std::move(function));
+    StartTaskEndingWith(std::move(token), std::move(function));
 }
-inline void AsyncForget(Function<Task<>()> function) { StartTask(CancellationToken(), std::move(function)); }
+/// A task that only the end of the program cancels.
+inline void AsyncForget(Function<Task<>()> function) {
+    StartTaskEndingWith(CancellationToken(), std::move(function));
+}
 
 /// Ends in any case without an error: cancellations are silent, others are logged.
 Task<> Async(Function<Task<>()> function);

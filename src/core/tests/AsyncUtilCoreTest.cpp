@@ -19,6 +19,17 @@ public:
 };
 const Type<Torch> Torch::type{"Torch", Component::type};
 
+/// Blinks from the beginning.
+class Firefly final : public Torch {
+public:
+    static const Type<Firefly> type;
+
+private:
+    void OnCreate() override { blinking.push_back(Blink()); }
+    std::vector<Task<>> blinking;
+};
+const Type<Firefly> Firefly::type{"Firefly", Torch::type};
+
 class AsyncUtilCoreTest : public FrameFixture {
 protected:
     Ref<SceneObject> object = SceneObject::Create("Torch");
@@ -39,6 +50,18 @@ TEST_F(AsyncUtilCoreTest, WorkEndsWithTheSceneObjectOfItsOwner) {
     DestroyNow(object);
     Step(3);
     EXPECT_EQ(kept->events, "on off on off on ");
+}
+
+TEST_F(AsyncUtilCoreTest, WhatAComponentBeginsDoesNotEndWithTheTaskThatMadeIt) {
+    Ref<Firefly> firefly;
+    CancellationSource maker;
+    AsyncForget(maker.Token(), [&]() -> Task<> {
+        firefly = object->AddComponent<Firefly>();
+        co_await WaitFrame(1);
+    });
+    maker.Cancel();
+    Step(2);
+    EXPECT_EQ(firefly->events, "on off ");
 }
 
 TEST_F(AsyncUtilCoreTest, SecondsCountByTheirClockInWholeMilliseconds) {
@@ -75,7 +98,8 @@ TEST_F(AsyncUtilCoreTest, OnlyRealErrorsAreLogged) {
     Task<> cancelled = Async([]() -> Task<> { throw OperationCancelled(); });
     Task<> broken = Async([]() -> Task<> { throw ArgumentError("broken"); });
     EXPECT_TRUE(cancelled.IsDone() && broken.IsDone());
-    EXPECT_THAT(log, testing::ElementsAre("A task: broken"));
+    AsyncForget(torch, []() -> Task<> { throw ArgumentError("broken"); });
+    EXPECT_THAT(log, testing::ElementsAre("A task: broken", "Torch of 'Torch', in a task: broken"));
 }
 
 }  // namespace

@@ -47,6 +47,16 @@ TEST(ControlToken, TheNullTokenTakesEverything) {
     EXPECT_TRUE(isReleased);
 }
 
+TEST(ControlToken, IsChainedWithoutItsParameter) {
+    ControlTokenTable<int> table;
+    ObservableValue<bool> isOpen(true);
+    std::shared_ptr<IControlToken> request = table.Register(5), field;
+    request->SetEnabled()->BindTo(isOpen)->AssignTo(field)->AddDispose([&] { isOpen.Set(false); });
+    EXPECT_TRUE(table.Enabled());
+    field->Dispose();
+    EXPECT_FALSE(isOpen.Get());
+}
+
 TEST(ControlToken, TakesThePlaceOfTheOneInAField) {
     ControlTokenTable<int> table;
     std::shared_ptr<IControlToken> field;

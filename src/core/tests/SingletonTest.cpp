@@ -79,7 +79,7 @@ protected:
     void LoadEmptyScene(const std::string& name) {
         std::filesystem::create_directories(folder / "scenes");
         std::ofstream(folder / "scenes" / (name + ".yaml")) << "Ground:\n";
-        Assets::SetFolders({folder.string()});
+        Assets::SetFolders({folder.string(), Assets::FolderOfProgram()});
         Scenes::Load(name);
         Step();
     }

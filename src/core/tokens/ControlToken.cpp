@@ -8,18 +8,20 @@
 
 namespace Zelk {
 
-void IControlToken::SetEnabled(bool enable) {
+namespace Detail {
+
+void ControlTokenCore::Switch(bool enable) {
     isWanted = enable;
     Evaluate();
 }
 
-void IControlToken::Evaluate() {
+void ControlTokenCore::Evaluate() {
     core.SetFrom([this] { return isWanted && std::ranges::all_of(conditions, &ReadOnlyValue<bool>::Get); });
 }
 
-void IControlToken::Dispose() {
+void ControlTokenCore::Dispose() {
     if (core.HasEnded()) return;
-    std::shared_ptr<IControlToken> keep = shared_from_this();
+    std::shared_ptr<ControlTokenCore> keep = shared_from_this();
     FirstError errors;
     errors.Try([&] { core.Dispose(); });
     errors.Try([&] { lifetime.End(); });
@@ -28,18 +30,18 @@ void IControlToken::Dispose() {
     errors.Rethrow();
 }
 
-void IControlToken::Bind(const ReadOnlyValue<bool>& condition) {
+void ControlTokenCore::Bind(const ReadOnlyValue<bool>& condition) {
     if (core.HasEnded()) return;
     conditions.push_back(condition);
     lifetime.Keep(condition.SubscribeToChanges([this](bool) { Evaluate(); }, [this] { Dispose(); }));
     Evaluate();
 }
 
-void IControlToken::Bind(SceneObject& target) { Bind(*target.GetTransform()); }
-void IControlToken::Bind(Component& target) { Bind(target.OnActiveAndEnabled()); }
-void IControlToken::Bind(Object& target) { EndWith(target.GetLifetime()); }
+void ControlTokenCore::Bind(SceneObject& target) { Bind(*target.GetTransform()); }
+void ControlTokenCore::Bind(Component& target) { Bind(target.OnActiveAndEnabled()); }
+void ControlTokenCore::Bind(Object& target) { EndWithLifetime(target.GetLifetime()); }
 
-void IControlToken::EndWith(Lifetime& owner) {
+void ControlTokenCore::EndWithLifetime(Lifetime& owner) {
     lifetime.Keep(owner.Token().OnCancelled([this] { Dispose(); }));
 }
 
@@ -48,19 +50,21 @@ static Task<> CallWhen(Function<bool()> isTime, Function<void()> change) {
     change();
 }
 
-void IControlToken::After(float sec, Function<void()> change) {
+void ControlTokenCore::After(float sec, Function<void()> change) {
     // A microsecond less, since frame times do not add up exactly.
     double length = sec - 1e-6;
     auto isTime = [gameTime = Time::Now() + length, realTime = Time::RealSinceStart() + length] {
         return Time::Now() >= gameTime && Time::RealSinceStart() >= realTime;
     };
-    StartTask(this, [=] { return CallWhen(isTime, change); });
+    StartTaskEndingWith(this, [=] { return CallWhen(isTime, change); });
 }
 
-void IControlToken::AfterFrames(int frames, Function<void()> change) {
+void ControlTokenCore::AfterFrames(int frames, Function<void()> change) {
     auto isTime = [frame = Time::Frame() + frames] { return Time::Frame() >= frame; };
-    StartTask(this, [=] { return CallWhen(isTime, change); });
+    StartTaskEndingWith(this, [=] { return CallWhen(isTime, change); });
 }
+
+}  // namespace Detail
 
 std::shared_ptr<ControlToken<>> NullControlToken() {
     static const std::shared_ptr<ControlToken<>> token = [] {

@@ -10,40 +10,26 @@
 
 namespace Zelk {
 
-/// A request to a manager: to cover the screen, to stop the clock, to draw more often. It counts while its
-/// own switch is on and all that it is bound to is on, too, until it is disposed.
-///
-/// The manager gives tokens out from a ControlTokenTable, which keeps them. The caller keeps only those that
-/// it wants to change later:
-///
-///     cover->Register(0.5f, true)->BindTo(dialog)->SetLifetime(2);
-///     clock->Register(stop)->EndWith(dialog)->AssignTo(stopRequest);
-///
-/// When a call returns, its effects on the manager have happened. Main thread only.
-class IControlToken : public virtual IReadOnlyControlToken<>,
-                      public std::enable_shared_from_this<IControlToken> {
+namespace Detail {
+
+/// What a token is made of. ControlTokenExt says what its functions do.
+class ControlTokenCore : public virtual IReadOnlyControlToken<>,
+                         public std::enable_shared_from_this<ControlTokenCore> {
 public:
-    /// The token's own switch.
-    void SetEnabled(bool enable = true);
     void Dispose() final;
     /// Subscriptions and callbacks that end with the token.
     Lifetime& GetLifetime() { return lifetime; }
 
-    // For code that does not know the token's parameter; ControlTokenExt says what these do.
-    void Bind(const ReadOnlyValue<bool>& condition);
-    void Bind(SceneObject& target);
-    void EndWith(Lifetime& owner);
-
-    /// The same token with its parameter. Throws when it carries another kind.
-    template <class T>
-    std::shared_ptr<ControlToken<T>> Cast();
-
 protected:
-    IControlToken() = default;
+    ControlTokenCore() = default;
 
-    void Bind(IControlToken& other) { Bind(other.OnEnabled()); }
+    void Switch(bool enable);
+    void Bind(const ReadOnlyValue<bool>& condition);
+    void Bind(ControlTokenCore& other) { Bind(other.OnEnabled()); }
+    void Bind(SceneObject& target);
     void Bind(Component& target);
     void Bind(Object& target);
+    void EndWithLifetime(Lifetime& owner);
     void After(float sec, Function<void()> change);
     void AfterFrames(int frames, Function<void()> change);
 
@@ -56,32 +42,39 @@ private:
     Lifetime lifetime;
 };
 
-/// The functions that every token has. Each gives the token back.
-template <class Token>
-class ControlTokenExt : public IControlToken {
+}  // namespace Detail
+
+/// The functions that every token has. Each gives the token back, as what it is known here.
+template <class Token, class Base>
+class ControlTokenExt : public Base {
     using Pointer = std::shared_ptr<Token>;
 
 public:
+    /// The token's own switch.
     Pointer SetEnabled(bool enable = true) {
-        return Do([&] { IControlToken::SetEnabled(enable); });
+        return Do([&] { this->Switch(enable); });
     }
 
     /// Off while the flag is off; ends when the flag ends. Several bindings must all be on.
     Pointer BindTo(const ReadOnlyValue<bool>& condition) {
         return Do([&] { this->Bind(condition); });
     }
-    /// Off while a scene object is not active, a component not active and enabled, another token not enabled;
-    /// ends when the target ends. Without a target there is no binding.
+    /// Off while a scene object or a state is not active, a component not active and enabled, another token
+    /// not enabled; ends when the target ends. Without a target there is no binding.
     template <LifetimeOwner Target>
     Pointer BindTo(const Target& target) {
         return Do([&] {
-            if (target) this->Bind(*target);
+            if (!target) return;
+            if constexpr (requires { target->Active(); })
+                this->Bind(target->Active());
+            else
+                this->Bind(*target);
         });
     }
     /// Ends with the owner; until then it counts, whether the owner is active or not.
     template <LifetimeOwner Owner>
     Pointer EndWith(const Owner& owner) {
-        return Do([&] { IControlToken::EndWith(owner->GetLifetime()); });
+        return Do([&] { this->EndWithLifetime(owner->GetLifetime()); });
     }
     /// Ends with the stream's first value.
     template <class T>
@@ -106,7 +99,7 @@ public:
 
     /// Runs when the token ends, at once when it has ended.
     Pointer AddDispose(Function<void()> release) {
-        return Do([&] { GetLifetime().OnEnd(std::move(release)); });
+        return Do([&] { this->GetLifetime().OnEnd(std::move(release)); });
     }
     /// Disposes the token in a field and puts this one into its place.
     template <class Slot>
@@ -128,9 +121,29 @@ protected:
     }
 };
 
+/// A request to a manager: to cover the screen, to stop the clock, to draw more often. It counts while its
+/// own switch is on and all that it is bound to is on, too, until it is disposed.
+///
+/// The manager gives tokens out from a ControlTokenTable, which keeps them. The caller keeps only those that
+/// it wants to change later:
+///
+///     cover->Register(0.5f, true)->BindTo(dialog)->SetLifetime(2);
+///     clock->Register(stop)->EndWith(dialog)->AssignTo(stopRequest);
+///
+/// Dropping a token does not withdraw the request: bind it to what needs it, or give it an end.
+///
+/// When a call returns, its effects on the manager have happened. Main thread only.
+class IControlToken : public ControlTokenExt<IControlToken, Detail::ControlTokenCore> {
+public:
+    /// The same token with its parameter. Throws when it carries another kind.
+    template <class T>
+    std::shared_ptr<ControlToken<T>> Cast();
+};
+
 /// A request that carries a parameter.
 template <class T>
-class ControlToken final : public ControlTokenExt<ControlToken<T>>, public IReadOnlyControlToken<T> {
+class ControlToken final : public ControlTokenExt<ControlToken<T>, IControlToken>,
+                           public IReadOnlyControlToken<T> {
 public:
     explicit ControlToken(T params = {}) : IReadOnlyControlToken<T>(std::move(params)) {}
 
@@ -154,7 +167,7 @@ private:
 };
 
 template <>
-class ControlToken<void> final : public ControlTokenExt<ControlToken<>> {};
+class ControlToken<void> final : public ControlTokenExt<ControlToken<>, IControlToken> {};
 
 /// What a manager gives out when it cannot serve a request: a token that has already ended. Calling its
 /// functions does no harm.

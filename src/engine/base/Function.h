@@ -6,6 +6,9 @@
 
 namespace Engine {
 
+template <class T>
+class Task;
+
 namespace Detail {
 [[noreturn]] void ThrowEmptyFunction();
 }
@@ -26,7 +29,11 @@ public:
         requires(!std::is_same_v<std::remove_cvref_t<Callable>, Function> &&
                  std::is_invocable_r_v<Result, std::remove_cvref_t<Callable>&, Arguments...>)
     Function(Callable&& callable)
-        : block(new Holder<std::decay_t<Callable>>(std::forward<Callable>(callable))) {}
+        : block(new Holder<std::decay_t<Callable>>(std::forward<Callable>(callable))) {
+        static_assert(!std::is_void_v<Result> ||
+                          !std::is_same_v<Task<void>, std::invoke_result_t<Callable&, Arguments...>>,
+                      "The task would belong to nothing: start it with StartTaskEndingWith.");
+    }
 
     Function(const Function& other) : block(other.block) {
         if (block) block->references.fetch_add(1, std::memory_order_relaxed);

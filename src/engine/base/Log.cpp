@@ -34,6 +34,10 @@ void Log::Exception(const std::exception_ptr& error, std::string_view context) {
     }
 }
 
+void Log::Exception(const std::exception_ptr& error, std::string_view owner, std::string_view what) {
+    Exception(error, (owner.empty() ? "A " : std::string(owner) + ", in a ") + std::string(what));
+}
+
 Log::Listener::Listener(Function<void(const Entry&)> handler) : handler(std::move(handler)) {
     std::lock_guard guard(lock);
     before = std::exchange(newest, this);

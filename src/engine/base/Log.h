@@ -22,6 +22,9 @@ public:
     static void Error(std::string_view text);
     /// "context: what it says". A cancellation is no error and is not logged.
     static void Exception(const std::exception_ptr& error, std::string_view context);
+    /// The same for something that belongs to an owner: "LevelCrossing of 'Depot', in a task: what it says".
+    /// Without an owner's name "A task: what it says".
+    static void Exception(const std::exception_ptr& error, std::string_view owner, std::string_view what);
     /// Runs what must not keep others from their turn: whatever it throws is logged as an exception.
     template <class Action>
     static void Guard(std::string_view context, Action action) {

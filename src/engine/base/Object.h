@@ -4,6 +4,7 @@
 #include <concepts>
 #include <cstddef>
 #include <functional>
+#include <string>
 #include <utility>
 
 namespace Engine {
@@ -38,13 +39,22 @@ void ReleaseLast(Object* object);
 
 }  // namespace Detail
 
+/// What errors can name, as "LevelCrossing of 'Depot'": the owners of tasks and tweens.
+class Named {
+public:
+    virtual std::string NameInLog() const = 0;
+
+protected:
+    ~Named() = default;
+};
+
 /// Base of everything that can be destroyed while others still refer to it: scene objects, components and
 /// assets. Made by New or by the engine, always on the heap, and held by others as Ref.
 ///
 /// Destroying an object ends its existence: each Ref to it reads as null from then on. Its memory and its
 /// destructor come later, at the end of a frame, so a method may destroy its own object and go on to its last
 /// line. Object must be the first base class.
-class Object {
+class Object : public Named {
 public:
     static const Type<Object> type;
 
@@ -58,6 +68,8 @@ public:
     Lifetime& GetLifetime();
     /// The description of the object's exact class; that of Object when it has none.
     const TypeInfo& GetType() const;
+    /// The name of its class, here.
+    std::string NameInLog() const override;
 
     static void* operator new(std::size_t size);
     static void operator delete(void* memory);
@@ -209,6 +221,19 @@ Ref<T> New(Arguments&&... arguments) {
 void Destroy(const Ref<Object>& object);
 /// Ends the object's existence before it returns.
 void DestroyNow(const Ref<Object>& object);
+
+namespace Detail {
+/// Null for an owner that has no name.
+template <class Owner>
+const Named* NamedOf(const Owner& owner) {
+    if constexpr (std::derived_from<Owner, Object>)
+        return static_cast<const Object*>(&owner);
+    else if constexpr (std::derived_from<Owner, Named>)
+        return &owner;
+    else
+        return nullptr;
+}
+}  // namespace Detail
 
 /// What the frame loop calls last: ends what was to be destroyed and what nothing refers to any more, then
 /// frees what ended and is not pinned.

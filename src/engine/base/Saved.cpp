@@ -6,7 +6,7 @@ namespace Engine {
 
 std::string ToJson(const TypeInfo& type, void* instance) {
     WriteContext context;
-    context.enumerationsAsNumbers = true;
+    context.isSavedRecord = true;
     return WriteJson(WriteMembers(type, instance, context));
 }
 
@@ -17,6 +17,7 @@ bool FromJsonOverwrite(std::string_view text, const TypeInfo& type, void* instan
     Data data = ReadJson(text, type.Name());
     if (data.IsNone()) return false;
     ReadContext context;
+    context.isSavedRecord = true;
     context.ignoresUnknownMembers = true;
     context.goesOnAfterMistakes = true;
     ReadMembers(type, instance, data, context);

@@ -11,6 +11,8 @@ template <class T>
 class Observable;
 template <class T>
 class ReadOnlyValue;
+template <class T>
+class Task;
 
 /// What can be the owner of a subscription: an engine object, a state, or anything else that has a lifetime.
 template <class T>
@@ -134,11 +136,20 @@ public:
             subscriber->Finish();
         return subscription;
     }
-    /// Listens until the owner ends.
+    /// Listens until the owner ends. A handler may return a task, which is then started for each value and
+    /// ends with the owner, too: `button->OnClick().Subscribe(this, [this] { return Open(); })`.
     template <LifetimeOwner Owner, class Next, class End = Detail::Nothing>
     void Subscribe(Owner owner, Next next, End end = {}) const {
         Lifetime& lifetime = owner->GetLifetime();
-        if (!lifetime.HasEnded()) lifetime.Keep(Subscribe(std::move(next), std::move(end)));
+        if (lifetime.HasEnded()) return;
+        if constexpr (std::is_same_v<decltype(Detail::CallWith<T>(next, nullptr)), Task<void>>)
+            lifetime.Keep(Subscribe(
+                [owner = &*owner, next = std::move(next)](const auto&... value) {
+                    StartTaskEndingWith(owner, [next, &value...]() mutable { return next(value...); });
+                },
+                std::move(end)));
+        else
+            lifetime.Keep(Subscribe(std::move(next), std::move(end)));
     }
 
     /// The results of a function of each value. All subscribers share the function.

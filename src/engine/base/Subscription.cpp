@@ -3,7 +3,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/FirstError.h"
 #include "engine/base/Log.h"
-#include "engine/base/Stream.h"
+#include "engine/base/Task.h"
 
 namespace Engine {
 namespace Detail {
@@ -11,12 +11,14 @@ namespace Detail {
 void Subscriber::Next(const void* value) {
     if (!listening) return;
     KeepSubscriber keep(*this);
+    StartingUnder none;
     OnNext(value);
 }
 
 void Subscriber::Finish() {
     if (!listening) return;
     KeepSubscriber keep(*this);
+    StartingUnder none;
     Stop();
     OnEnd();
 }

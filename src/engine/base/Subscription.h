@@ -125,6 +125,7 @@ public:
     Core* operator->() const { return core; }
     Core& operator*() const { return *core; }
     explicit operator bool() const { return core != nullptr; }
+    bool operator==(const CorePointer&) const = default;
 
 private:
     Core* core = nullptr;
@@ -163,6 +164,8 @@ public:
     void ThrowIfCancelled() const;
     /// Runs at once when already cancelled.
     Subscription OnCancelled(Function<void()> handler) const;
+    /// Cancelled together.
+    bool operator==(const CancellationToken&) const = default;
 
 private:
     friend class CancellationSource;

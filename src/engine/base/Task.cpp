@@ -11,17 +11,6 @@ constexpr int phaseCount = 3;
 std::vector<Detail::Wait*> waiting[phaseCount];
 bool isCancellingAll = false;
 
-/// Puts the present cancellation back at the end of a scope.
-class UnderToken {
-public:
-    explicit UnderToken(CancellationToken token)
-        : before(std::exchange(Detail::TaskState::current, std::move(token))) {}
-    ~UnderToken() { Detail::TaskState::current = std::move(before); }
-
-private:
-    CancellationToken before;
-};
-
 }  // namespace
 
 namespace Detail {
@@ -29,37 +18,50 @@ namespace Detail {
 CancellationToken TaskState::current;
 
 void TaskState::Resume(std::coroutine_handle<> coroutine, const TaskState& state) {
-    UnderToken under(state.token);
+    StartingUnder under(state.token);
     coroutine.resume();
 }
 
-void TaskState::RethrowError() {
+bool TaskState::Wake(std::coroutine_handle<> waiting, const TaskState& waitingState) {
+    const CancellationToken& cancellation = waitingState.token;
+    bool isCancelledAlone = cancellation.CanBeCancelled() && cancellation != token;
+    if (isCancelledAlone && cancellation.IsCancelled()) return false;
+    continuation = waiting;
+    if (isCancelledAlone)
+        leaving = cancellation.OnCancelled([this, waiting, &waitingState] {
+            continuation = nullptr;
+            Resume(waiting, waitingState);
+        });
+    return true;
+}
+
+void TaskState::EndWait(bool isDone) {
+    leaving.End();
+    if (!isDone) throw OperationCancelled();
     if (error) std::rethrow_exception(std::exchange(error, nullptr));
 }
 
-void TaskState::LogForgottenError() {
-    if (error) Log::Exception(std::exchange(error, nullptr), "A task");
+void TaskState::LeaveOwner() noexcept {
+    if (error) nameOfFailed = owner.Name();
+    // Whatever that destroys finds the task without it.
+    TaskOwner left = std::exchange(owner, TaskOwner());
 }
+
+void TaskState::LogForgottenError() {
+    if (error) Log::Exception(std::exchange(error, nullptr), nameOfFailed, "task");
+}
+
+template Task<> RunAndKeep<void>(TaskOwner, Function<Task<>()>);
 
 void Wait::Enqueue() { waiting[int(phase)].push_back(this); }
 
 bool Wait::IsCancelled() const {
-    return isCancellingAll || (ownToken.CanBeCancelled() ? ownToken : state->token).IsCancelled();
+    return isCancellingAll || state->token.IsCancelled() || ownToken.IsCancelled();
 }
 
 void Wait::await_resume() const {
     if (error) std::rethrow_exception(error);
     if (IsCancelled()) throw OperationCancelled();
-}
-
-static Task<> RunAndKeep(Function<Task<>()> function, Pin<Object>, std::shared_ptr<const void>) {
-    co_await function();
-}
-
-void StartTask(CancellationToken token, Function<Task<>()> function, Pin<Object> pinnedOwner,
-               std::shared_ptr<const void> sharedOwner) {
-    UnderToken under(std::move(token));
-    RunAndKeep(std::move(function), std::move(pinnedOwner), std::move(sharedOwner)).Forget();
 }
 
 }  // namespace Detail

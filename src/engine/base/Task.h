@@ -5,6 +5,7 @@
 #include <exception>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <type_traits>
 #include <vector>
@@ -23,6 +24,26 @@ enum class TaskPhase { Update, AfterLateUpdate, EndOfFrame };
 
 namespace Detail {
 
+/// The object that a task belongs to: kept in memory until the task has ended, and named in its errors.
+class TaskOwner {
+public:
+    TaskOwner() = default;
+    template <class Owner>
+        requires(!std::same_as<Owner, TaskOwner>)
+    explicit TaskOwner(Owner& owner) : named(NamedOf(owner)) {
+        if constexpr (std::derived_from<Owner, Object>)
+            pinned = Pin<Object>(const_cast<std::remove_const_t<Owner>*>(&owner));
+        else if constexpr (requires { owner.shared_from_this(); })
+            shared = owner.shared_from_this();
+    }
+    std::string Name() const { return named ? named->NameInLog() : ""; }
+
+private:
+    Pin<Object> pinned;
+    std::shared_ptr<const void> shared;
+    const Named* named = nullptr;
+};
+
 /// What every running coroutine carries beside its result.
 class TaskState {
 public:
@@ -30,28 +51,47 @@ public:
     std::coroutine_handle<> continuation;
     std::exception_ptr error;
     bool isForgotten = false;
-    // The object whose member function this is.
-    Pin<Object> pinnedSelf;
-    std::shared_ptr<const void> sharedSelf;
 
     TaskState() = default;
     /// Takes the coroutine's parameters; the first is the object when it is a member function.
     template <class Self, class... Others>
     explicit TaskState(Self& self, Others&...) {
-        if constexpr (std::derived_from<Self, Object>)
-            pinnedSelf = Pin<Object>(const_cast<std::remove_const_t<Self>*>(&self));
-        else if constexpr (requires { self.shared_from_this(); })
-            sharedSelf = self.shared_from_this();
+        if constexpr (std::same_as<Self, TaskOwner>)
+            owner = std::move(self);
+        else
+            owner = TaskOwner(self);
     }
 
-    /// The cancellation that code started now takes over.
+    /// The cancellation that a task takes over when it is started now.
     static CancellationToken current;
 
     /// Runs a coroutine that waited, under its own cancellation.
     static void Resume(std::coroutine_handle<> coroutine, const TaskState& state);
+    /// Has this task, or the cancellation of the waiting one, wake the latter. False when that is cancelled
+    /// already.
+    bool Wake(std::coroutine_handle<> waiting, const TaskState& waitingState);
     /// Throws what ended the task, and counts the error as handled, so that it is not logged.
-    void RethrowError();
+    void EndWait(bool isDone);
+    /// Lets the owner go when the coroutine has ended: it may itself keep the task.
+    void LeaveOwner() noexcept;
     void LogForgottenError();
+
+private:
+    TaskOwner owner;
+    std::string nameOfFailed;
+    Subscription leaving;  // While a task waits that is not cancelled together with this one.
+};
+
+/// In its scope new tasks take over this cancellation; by default none.
+class StartingUnder {
+public:
+    explicit StartingUnder(CancellationToken token = {})
+        : before(std::exchange(TaskState::current, std::move(token))) {}
+    StartingUnder(const StartingUnder&) = delete;
+    ~StartingUnder() { TaskState::current = std::move(before); }
+
+private:
+    CancellationToken before;
 };
 
 /// One wait for a moment of the frame, inside the frame of the coroutine that waits.
@@ -120,7 +160,10 @@ class TaskPromiseBase : public TaskState {
 public:
     using TaskState::TaskState;
     std::suspend_never initial_suspend() const noexcept { return {}; }
-    FinalWait<T> final_suspend() const noexcept { return {}; }
+    FinalWait<T> final_suspend() noexcept {
+        LeaveOwner();
+        return {};
+    }
     void unhandled_exception() noexcept { error = std::current_exception(); }
     Task<T> get_return_object();
 
@@ -165,13 +208,27 @@ public:
 ///         StopMotor();
 ///     }
 ///
-/// `co_await` gives the result, or throws what the task threw. A task takes over the cancellation of the code
-/// that starts it; a cancelled wait throws OperationCancelled. A dropped Task runs on, and its errors are
-/// logged. Parameters are taken by value; a member function keeps its object in memory, which is an engine
-/// object or derives from std::enable_shared_from_this.
+/// Another task waits for it, and gets its result or its error:
+///
+///     co_await Turn();
+///
+/// All other code starts it for an object, mostly its own. It is cancelled when that object ends:
+///
+///     StartTaskEndingWith(this, [this] { return Turn(); });
+///     button->OnClick().Subscribe(this, [this] { return Turn(); });  // The same at each click.
+///
+/// A cancelled task ends at its wait, which throws OperationCancelled, and so do all tasks that it has
+/// called, whether it waits for them or not. A function that begins what is to outlast its caller, such as a
+/// fade of the music, therefore uses StartTaskEndingWith, too. Handlers of streams and callbacks of
+/// components stand apart: what they begin is not cancelled with a task that happened to cause them.
+///
+/// Parameters are taken by value. A member function keeps its object in memory, which is an engine object or
+/// derives from std::enable_shared_from_this.
 template <class T>
-class [[nodiscard]] Task {
+class [[nodiscard("Wait for a task with co_await, or start it with StartTaskEndingWith.")]] Task {
 public:
+    using Result = T;
+
     Task(Task&& other) noexcept : handle(std::exchange(other.handle, nullptr)) {}
     Task& operator=(Task&& other) noexcept {
         std::swap(handle, other.handle);
@@ -180,7 +237,7 @@ public:
     ~Task() { Forget(); }
 
     bool IsDone() const { return !handle || handle.done(); }
-    /// Lets it run on by itself.
+    /// Lets it run on, as dropping it does. Its errors are logged.
     void Forget() {
         if (!handle) return;
         if (handle.done()) {
@@ -193,9 +250,12 @@ public:
     }
 
     bool await_ready() const { return handle.done(); }
-    void await_suspend(std::coroutine_handle<> waiting) { handle.promise().continuation = waiting; }
+    template <class Promise>
+    bool await_suspend(std::coroutine_handle<Promise> waiting) {
+        return handle.promise().Wake(waiting, waiting.promise());
+    }
     T await_resume() {
-        handle.promise().RethrowError();
+        handle.promise().EndWait(handle.done());
         return handle.promise().TakeResult();
     }
 
@@ -206,10 +266,28 @@ private:
     Handle handle;
 };
 
+/// A task that was started for an object, so nobody has to wait for it.
+template <class T = void>
+class StartedTask final : public Task<T> {
+public:
+    explicit StartedTask(Task<T> task) : Task<T>(std::move(task)) {}
+};
+
 namespace Detail {
 
-void StartTask(CancellationToken token, Function<Task<>()> function, Pin<Object> pinnedOwner,
-               std::shared_ptr<const void> sharedOwner);
+template <class T>
+Task<T> RunAndKeep(TaskOwner, Function<Task<T>()> function) {
+    Function<Task<T>()> untilEnd = std::move(function);
+    co_return co_await untilEnd();
+}
+extern template Task<> RunAndKeep<void>(TaskOwner, Function<Task<>()>);
+
+template <class Callable>
+auto Start(CancellationToken token, TaskOwner owner, Callable function) {
+    using T = typename std::invoke_result_t<Callable&>::Result;
+    StartingUnder under(std::move(token));
+    return StartedTask<T>(RunAndKeep<T>(std::move(owner), std::move(function)));
+}
 
 template <class Parameter>
 consteval bool IsKeptByTask() {
@@ -236,19 +314,29 @@ Task<T> Detail::TaskPromiseBase<T>::get_return_object() {
     return Task<T>(std::coroutine_handle<TaskPromise<T>>::from_promise(static_cast<TaskPromise<T>&>(*this)));
 }
 
-/// Starts a task and forgets it. It ends silently with its owner: an engine object, a state, or what else has
-/// a GetLifetime. Other errors are logged. Owner and function are kept until the task has ended, so the
-/// function may be a lambda with captures, as long as it is no coroutine itself.
-template <class Owner>
-    requires requires(Owner owner) { owner->GetLifetime(); }
-void StartTask(const Owner& owner, Function<Task<>()> function) {
-    if constexpr (std::derived_from<std::remove_cvref_t<decltype(*owner)>, Object>)
-        Detail::StartTask(owner->GetLifetime().Token(), std::move(function), Pin<Object>(&*owner), nullptr);
-    else
-        Detail::StartTask(owner->GetLifetime().Token(), std::move(function), {}, owner->shared_from_this());
+/// Starts the task that the function gives. It is cancelled when exactly this owner ends: a component (even
+/// if its scene object goes on), another engine object, a state, or any other object with a GetLifetime.
+///
+/// The caller may leave it alone: its errors are logged with the owner's name, and a cancellation is silent.
+/// Or it waits for it: then a cancellation of the caller ends only the waiting, and the task goes on; when
+/// the owner ends, the caller gets OperationCancelled.
+///
+/// Owner and function are kept until the task has ended, so the function may have captures.
+template <LifetimeOwner Owner, class Callable>
+auto StartTaskEndingWith(const Owner& owner, Callable function) {
+    return Detail::Start(owner->GetLifetime().Token(), Detail::TaskOwner(*owner), std::move(function));
 }
-inline void StartTask(CancellationToken token, Function<Task<>()> function) {
-    Detail::StartTask(std::move(token), std::move(function), {}, nullptr);
+/// The same for a task that is cancelled by a token:
+///     picture = co_await StartTaskEndingWith(closing, [this] { return LoadPicture(); });
+/// A default token cancels nothing.
+template <class Callable>
+auto StartTaskEndingWith(CancellationToken token, Callable function) {
+    return Detail::Start(std::move(token), Detail::TaskOwner(), std::move(function));
+}
+/// The same with an owner that is kept and named, but does not cancel it.
+template <LifetimeOwner Owner, class Callable>
+auto StartTaskEndingWith(CancellationToken token, const Owner& owner, Callable function) {
+    return Detail::Start(std::move(token), Detail::TaskOwner(*owner), std::move(function));
 }
 
 class YieldWait final : public Detail::Wait {
@@ -285,8 +373,8 @@ private:
     bool scaled;
 };
 
-// All of these go on in a later update phase, and look at the cancellation only then. Without a token of
-// their own they follow the task's.
+// All of these go on in a later update phase, and look at cancellations only then: the task's, and that of
+// the token if there is one.
 
 /// Until the next update phase, which may be that of this frame.
 inline YieldWait Yield(CancellationToken token = {}) {
@@ -317,8 +405,8 @@ inline YieldWait WaitEndOfFrame(CancellationToken token = {}) {
     return YieldWait(TaskPhase::EndOfFrame, std::move(token));
 }
 
-/// The first value of a stream; goes on inside its push. A stream that ends without one gives T's default.
-/// A cancellation ends the wait at once.
+/// The first value of a stream; goes on inside its push. A stream that ends without one gives T's default:
+/// the end of a button counts as its click. A cancellation ends the wait at once.
 template <class T>
 class [[nodiscard]] First {
 public:
@@ -330,16 +418,21 @@ public:
     template <class Promise>
     bool await_suspend(std::coroutine_handle<Promise> handle) {
         state = &handle.promise();
-        if (!token.CanBeCancelled()) token = state->token;
         subscription =
             stream.Subscribe([this](const auto&... value) { this->Finish(value...); }, [this] { Finish(); });
         if (isOver) subscription.End();
-        if (!isOver) cancelling = token.OnCancelled([this] { Finish(); });
+        auto finishWith = [this](const CancellationToken& cancellation) {
+            if (isOver || !cancellation.CanBeCancelled()) return Subscription();
+            return cancellation.OnCancelled([this] { Finish(); });
+        };
+        cancelling[0] = finishWith(state->token);
+        cancelling[1] = finishWith(token);
         // From here on the end resumes the coroutine; up to here it must not.
         if (!isOver) coroutine = handle;
         return !isOver;
     }
     T await_resume() {
+        state->token.ThrowIfCancelled();
         token.ThrowIfCancelled();
         if constexpr (!std::is_void_v<T>) return std::move(result);
     }
@@ -350,14 +443,14 @@ private:
         if (std::exchange(isOver, true)) return;
         if constexpr (sizeof...(value) > 0) result = (value, ...);
         subscription.End();
-        cancelling.End();
+        for (Subscription& each : cancelling) each.End();
         if (coroutine) Detail::TaskState::Resume(coroutine, *state);
     }
 
     Observable<T> stream;
     CancellationToken token;
     Subscription subscription;
-    Subscription cancelling;
+    Subscription cancelling[2];  // Of the task and by the token.
     bool isOver = false;
     std::coroutine_handle<> coroutine;
     const Detail::TaskState* state = nullptr;

@@ -23,7 +23,7 @@ std::uint32_t lastNumber = 0;
 struct Root {
     TweenNode* node;
     std::uint32_t number;
-    bool IsMoving() const { return node->number == number && node->isAlive && !node->isPart; }
+    bool IsMoving() const { return node->number == number && node->isAlive && !node->sequence; }
 };
 std::vector<Root> roots;  // In the order of their making.
 double restOfScaled = 0;  // Of a tick, from the steps so far.
@@ -39,7 +39,7 @@ void ClearDead() {
         node.items.clear();
         node.curve = {};
         node.handlers.clear();
-        node.owner.End();
+        node.ending.End();
         unused.push_back(&node);
     }
 }
@@ -110,7 +110,7 @@ TweenNode* TryFind(std::uint32_t index, std::uint32_t number) {
 /// For settings that others may already have counted on.
 TweenNode* TryFindUnplayed(const char* function, std::uint32_t index, std::uint32_t number) {
     TweenNode* node = TryFind(index, number);
-    if (node && (node->wasPlayed || node->isPart))
+    if (node && (node->wasPlayed || node->sequence))
         throw InvalidOperationError(std::string(function) +
                                     ": the tween has begun already or is part of a sequence.");
     return node;
@@ -127,6 +127,7 @@ void TellDeath(TweenNode& node) {
     for (const TweenItem& item : node.items)
         if (item.part) TellDeath(*item.part);
     CallTweenHandlers(node, TweenMoment::Kill);
+    node.owner = nullptr;  // From now on the owner may go.
     WakeAwaiting(node);
 }
 
@@ -138,15 +139,27 @@ void Bury(TweenNode& node) {
 
 }  // namespace
 
-void Detail::CallTweenHandler(const Function<void()>& handler) {
-    Log::Guard("A tween's handler", [&] { handler(); });
+void Detail::LogTweenError(const TweenNode& node, std::string_view what) {
+    const TweenNode* owned = &node;
+    while (!owned->owner && owned->sequence) owned = owned->sequence;
+    std::string name = owned->owner ? owned->owner->NameInLog() : "";
+    Log::Exception(std::current_exception(), name, what);
+}
+
+void Detail::CallTweenHandler(const TweenNode& node, const Function<void()>& handler) {
+    try {
+        StartingUnder none;
+        handler();
+    } catch (...) {
+        LogTweenError(node, "tween's handler");
+    }
 }
 
 void Detail::CallTweenHandlers(TweenNode& node, TweenMoment moment) {
     for (std::size_t i = 0; i < node.handlers.size(); i++) {
         if (node.handlers[i].moment != moment) continue;
         // A copy, since a handler may add others.
-        CallTweenHandler(Function<void()>(node.handlers[i].function));
+        CallTweenHandler(node, Function<void()>(node.handlers[i].function));
         if (!node.isAlive && moment != TweenMoment::Kill) return;
     }
 }
@@ -161,7 +174,7 @@ void Detail::KillTween(TweenNode& node) {
     MarkDead(node);
     TellDeath(node);
     // The sequence still refers to a part.
-    if (!node.isPart) Bury(node);
+    if (!node.sequence) Bury(node);
 }
 
 Tween Tween::To(Function<float()> get, Function<void(float)> set, float end, float seconds) {
@@ -250,10 +263,13 @@ Tween Tween::KeepAlive() const {
     return *this;
 }
 
-Tween Tween::EndWith(Lifetime& lifetime) const {
+Tween Tween::EndWith(Lifetime& lifetime, const Named* owner) const {
     if (!Exists()) return *this;
-    Subscription owner = lifetime.Token().OnCancelled([tween = *this] { tween.Kill(); });
-    if (TweenNode* node = TryFind(index, number)) node->owner = std::move(owner);
+    Subscription ending = lifetime.Token().OnCancelled([tween = *this] { tween.Kill(); });
+    if (TweenNode* node = TryFind(index, number)) {
+        node->ending = std::move(ending);
+        node->owner = owner;
+    }
     return *this;
 }
 
@@ -280,7 +296,7 @@ bool Tween::IsPlaying() const {
 void Tween::Complete() const {
     TweenNode* node = TryFind(index, number);
     if (!node || node->isOver) return;
-    if (node->isPart)
+    if (node->sequence)
         throw InvalidOperationError("Tween::Complete: a part is completed with its whole sequence.");
     Busy busy;
     node->wasPlayed = node->isToComplete = true;
@@ -322,7 +338,7 @@ TweenSequence& TweenSequence::Add(const char* function, Place place, double seco
         if (added == sequence || added->rounds == endless)
             throw ArgumentError(std::string(function) + ": the part would never end.");
         length = added->Total();
-        added->isPart = true;
+        added->sequence = sequence;
     }
     sequence->lastItem = start;
     sequence->duration = std::max(sequence->duration, start + length);

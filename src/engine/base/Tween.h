@@ -4,6 +4,7 @@
 
 #include "engine/base/Ease.h"
 #include "engine/base/Function.h"
+#include "engine/base/Object.h"
 #include "engine/math/Color.h"
 #include "engine/math/Quaternion.h"
 
@@ -69,12 +70,13 @@ public:
     Tween SetUnscaled() const;
     /// Still exists after its completion, until Kill is called.
     Tween KeepAlive() const;
-    /// Killed when the owner ends: an engine object, a state, or anything else with a GetLifetime.
+    /// Killed when the owner ends: an engine object, a state, or anything else with a GetLifetime. Errors
+    /// name it.
     template <class Owner>
     Tween EndWith(const Owner& owner) const {
-        return EndWith(owner->GetLifetime());
+        return EndWith(owner->GetLifetime(), Detail::NamedOf(*owner));
     }
-    Tween EndWith(Lifetime& lifetime) const;
+    Tween EndWith(Lifetime& lifetime, const Named* owner = nullptr) const;
 
     // Several handlers of a kind run in the order in which they came.
     /// After its delay, right before it reads its start value.

@@ -17,6 +17,8 @@ const TypeInfo& Object::GetType() const {
     return described ? *described : type;
 }
 
+std::string Object::NameInLog() const { return GetType().Name(); }
+
 namespace {
 
 // Descriptions register themselves before main and stay until its end.

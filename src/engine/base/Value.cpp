@@ -21,8 +21,18 @@ Data WriteContext::WriteReference(const Ref<Object>& object) {
     throw NotSupportedError("A reference to an object cannot be written here.");
 }
 
+Data WriteContext::WriteNumber(float number) { return WritePlain(number); }
+Data WriteContext::WriteNumber(double number) { return WritePlain(number); }
+
 bool Member::IsCalled(std::string_view present) const {
     return name == present || std::ranges::find(formerNames, present) != formerNames.end();
+}
+
+void Member::Get(const void* instance, const Function<void(const void*)>& use) const {
+    if (get)
+        get(instance, use);
+    else
+        use(static_cast<const char*>(instance) + offset);
 }
 
 void Member::Copy(void* to, const void* from, const ReferenceMap& references) const {
@@ -44,23 +54,26 @@ void Member::Read(void* instance, const Data& data, ReadContext& context) const 
 }
 
 Data Member::Write(const void* instance, WriteContext& context) const {
-    if (!get) return value->write(static_cast<const char*>(instance) + offset, context);
     Data written;
-    get(instance, [&](const void* present) { written = value->write(present, context); });
+    Get(instance, [&](const void* present) { written = value->write(present, context); });
     return written;
 }
 
 void ReadMembers(const TypeInfo& type, void* instance, const Data& data, ReadContext& context) {
+    context.ReadObject(type, instance, data);
+}
+
+void ReadContext::ReadObject(const TypeInfo& type, void* instance, const Data& data) {
     if (!data.IsNone() && !data.IsMap()) data.Fail("the members of a " + type.Name() + " are wanted here");
     for (const Data& entry : data.Items()) {
         const Member* member = type.TryFindMember(entry.Name());
         bool isKnown = member && member->IsSaved();
-        if (!isKnown && context.ignoresUnknownMembers) continue;
+        if (!isKnown && ignoresUnknownMembers) continue;
         try {
             if (!isKnown) entry.Fail("a " + type.Name() + " has no member '" + entry.Name() + "'");
-            member->Read(instance, entry, context);
+            member->Read(instance, entry, *this);
         } catch (const FormatError& error) {
-            if (!context.goesOnAfterMistakes) throw;
+            if (!goesOnAfterMistakes) throw;
             std::string where = entry.Line() == 0 ? type.Name() + "." + entry.Name() + ": " : "";
             Log::Error(where + error.what());
         }
@@ -216,7 +229,7 @@ std::int64_t ReadEnumeration(const Data& data, const std::vector<NamedNumber>& n
 
 Data WriteEnumeration(std::int64_t number, const std::vector<NamedNumber>& names,
                       const WriteContext& context) {
-    if (!context.enumerationsAsNumbers)
+    if (!context.isSavedRecord)
         for (const NamedNumber& each : names)
             if (each.number == number) return Data::Text(std::string(each.name));
     return WritePlain(number);

@@ -30,10 +30,16 @@ public:
     /// The object, component or asset that the data names. Null is a valid answer; a name that leads nowhere
     /// fails.
     virtual Ref<Object> FindReference(const Data& data, const TypeInfo& wanted);
+    /// Gives the members of a described object what the data says about them.
+    virtual void ReadObject(const TypeInfo& type, void* instance, const Data& data);
     /// Members that the class does not have are passed over and no mistake.
     bool ignoresUnknownMembers = false;
     /// A mistake is logged and costs one member, which keeps its value. Otherwise it ends the reading.
     bool goesOnAfterMistakes = false;
+    /// Saved records hold tables as lists of pairs; elsewhere people write `{key: value}`.
+    bool isSavedRecord = false;
+    /// New elements of a list start as copies of its present first one.
+    bool elementsFollowFirst = false;
 };
 
 /// What writing a value may need.
@@ -41,8 +47,12 @@ class WriteContext {
 public:
     virtual ~WriteContext() = default;
     virtual Data WriteReference(const Ref<Object>& object);
-    /// Saved records hold enumerations as numbers, files that people read hold names.
-    bool enumerationsAsNumbers = false;
+    /// The shortest text that reads back as the same number.
+    virtual Data WriteNumber(float number);
+    virtual Data WriteNumber(double number);
+    /// Saved records hold enumerations as numbers and tables as lists of pairs; files that people read hold
+    /// names.
+    bool isSavedRecord = false;
 };
 
 /// For copies: what replaces an object of the original. Without a function, the object itself stays.
@@ -56,6 +66,8 @@ struct ValueType {
     const TypeInfo* (*described)();
     /// For shared pointers: another one to the same object. Null for all other types.
     std::shared_ptr<void> (*share)(const void* value);
+    /// A copy that lives by itself.
+    std::shared_ptr<void> (*box)(const void* value);
     void (*copy)(void* to, const void* from, const ReferenceMap& references);
     void (*read)(void* value, const Data& data, ReadContext& context);
     Data (*write)(const void* value, WriteContext& context);
@@ -106,6 +118,8 @@ public:
         return get ? nullptr : static_cast<char*>(instance) + offset;
     }
 
+    /// Hands its value to the function, for that call only.
+    void Get(const void* instance, const Function<void(const void*)>& use) const;
     void Copy(void* to, const void* from, const ReferenceMap& references) const;
     void Read(void* instance, const Data& data, ReadContext& context) const;
     Data Write(const void* instance, WriteContext& context) const;

@@ -46,7 +46,7 @@ public:
     static void SetFocus(bool focus);
     static Observable<bool> OnFocus();
 
-    /// The picture has another size, which Device tells.
+    /// The picture has another size, or is on another display. Device tells about both.
     static Observable<> OnResize();
     static void TellResize();
 

@@ -74,9 +74,11 @@ public:
     // Around the picture.
     static constexpr int fullScreenFlag = 1024;
     static constexpr int notFullScreenFlag = 2048;
-    /// Exactly these flags, in the numbers of a phone's windows.
-    virtual void SetWindowFlags(int flags) = 0;
-    void SetStatusBarVisible(bool visible) { SetWindowFlags(visible ? notFullScreenFlag : fullScreenFlag); }
+    /// Sets those of a phone's window that the mask names, in the phone's own numbers. Others stay.
+    virtual void SetWindowFlags(int flags, int mask) = 0;
+    void SetStatusBarVisible(bool visible) {
+        SetWindowFlags(visible ? notFullScreenFlag : fullScreenFlag, fullScreenFlag | notFullScreenFlag);
+    }
 
     virtual void Vibrate(int milliseconds) = 0;
 

@@ -60,8 +60,8 @@ void RecordingDevice::SetMaySleep(bool maySleep) {
     calls.push_back(maySleep ? "SetMaySleep true" : "SetMaySleep false");
 }
 
-void RecordingDevice::SetWindowFlags(int flags) {
-    calls.push_back("SetWindowFlags " + std::to_string(flags));
+void RecordingDevice::SetWindowFlags(int flags, int mask) {
+    calls.push_back("SetWindowFlags " + std::to_string(flags) + " of " + std::to_string(mask));
 }
 
 void RecordingDevice::Vibrate(int milliseconds) {

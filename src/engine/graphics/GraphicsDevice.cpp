@@ -35,6 +35,14 @@ void GraphicsDevice::SetVerticalSync(int displayFrames) {
     if (device) device->Context().SetVerticalSync(displayFrames);
 }
 
+void GraphicsDevice::SetFramerate(float framerate) {
+    if (device) device->Context().SetFramerate(framerate);
+}
+
+void GraphicsDevice::Wait() {
+    if (device) device->Context().Wait();
+}
+
 void GraphicsDevice::Present() {
     Detail::GraphicsState& state = Detail::GraphicsState::Get();
     if (device && device->Context().Width() > 0) device->Show(device->TargetOf(state.Frame().Get(), nullptr));

@@ -50,8 +50,12 @@ public:
 
     // Without a window these do nothing.
     static void SetTitle(const std::string& title);
-    /// Frames of the display that each picture stays, 0 for no waiting.
+    /// Frames of the display that each picture stays; 0 does not wait for the display.
     static void SetVerticalSync(int displayFrames);
+    /// How many frames a second there are where they do not wait for the display; 0 for as many as possible.
+    static void SetFramerate(float framerate);
+    /// Until the next frame may begin. Also after frames in which nothing was drawn.
+    static void Wait();
 
     /// Ends the frame: shows the frame buffer in the window, if there is one, and begins new figures.
     static void Present();

@@ -209,6 +209,7 @@ void HandleSensor(const SDL_SensorEvent& event) {
 void HandleWindow(const SDL_WindowEvent& event) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED:
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED:
             Application::TellResize();
             break;
         case SDL_WINDOWEVENT_FOCUS_GAINED:

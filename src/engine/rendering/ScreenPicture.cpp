@@ -83,7 +83,10 @@ const FrameStep drawCameras(FrameMoment::Render, 0, [] {
     ScreenPicture::Show(smoothsEdges);
 });
 
-const FrameStep present(FrameMoment::Present, 0, [] { GraphicsDevice::Present(); });
+const FrameStep present(FrameMoment::Present, 0, [] {
+    if (FrameLoop::IsRenderingThisFrame()) GraphicsDevice::Present();
+    GraphicsDevice::Wait();
+});
 
 }  // namespace
 

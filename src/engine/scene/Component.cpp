@@ -27,6 +27,10 @@ ReadOnlyValue<bool> Component::OnActiveAndEnabled() {
     return *activity;
 }
 
+std::string Component::NameInLog() const {
+    return GetType().Name() + (sceneObject ? " of " + sceneObject->NameInLog() : "");
+}
+
 void Component::SetEnabled(bool enabled) {
     isEnabled = enabled;
     Settle();

@@ -28,6 +28,8 @@ public:
     bool IsActiveAndEnabled() const;
     /// The same to be watched: subscribers are told after the component's own callback. Ends with it.
     ReadOnlyValue<bool> OnActiveAndEnabled();
+    /// "LevelCrossing of 'Depot'".
+    std::string NameInLog() const override;
 
 protected:
     Component();

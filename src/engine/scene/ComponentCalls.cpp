@@ -163,7 +163,7 @@ void ComponentCalls::TellTouch(const SceneObject& object, Touch touch, const Ref
 void Detail::LogCallbackError(const Component& component, const char* callback) {
     const Ref<SceneObject>& object = component.GetSceneObject();
     std::string place = component.GetType().Name() + "." + callback;
-    if (object) place += " of '" + object->Name() + "'";
+    if (object) place += " of " + object->NameInLog();
     Log::Exception(std::current_exception(), place);
 }
 

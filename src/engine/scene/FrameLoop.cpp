@@ -83,8 +83,8 @@ void FrameLoop::Step() {
         Time::MarkRendered();
         Log::Guard("The end of the frame", [] { EndOfFrame().Push(); });
         TaskLoop::Run(TaskPhase::EndOfFrame);
-        Run(FrameMoment::Present);
     }
+    Run(FrameMoment::Present);
     SweepObjects();
 }
 

@@ -162,8 +162,9 @@ private:
     void AddComponent(const Ref<SceneObject>& object, const Data& entry) {
         std::string name = entry.Name().substr(1);
         const TypeInfo* type = TypeInfo::TryFind(name);
-        if (!type || !type->Is(TypeOf<Component>()))
-            entry.Fail("no component is called '" + name + "', or several are");
+        bool isName = std::ranges::count(TypeInfo::All(), name, &TypeInfo::Name) > 0;
+        if (!type && isName) entry.Fail("several classes are called '" + name + "'");
+        if (!type || !type->Is(TypeOf<Component>())) entry.Fail("no component is called '" + name + "'");
         if (!type->CanCreate()) entry.Fail("'" + name + "' is only a base for components");
         Ref<Component> component = object->TryGetComponent(*type);
         if (!component) component = object->AddComponent(*type);

@@ -24,6 +24,7 @@ public:
 
     const std::string& Name() const { return name; }
     void SetName(std::string_view newName) { name = newName; }
+    std::string NameInLog() const override { return "'" + name + "'"; }
     const std::string& Tag() const { return tag; }
     void SetTag(std::string_view newTag) { tag = newTag; }
     /// 0 to 31; see Layers.

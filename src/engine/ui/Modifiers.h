@@ -13,6 +13,8 @@ namespace Engine {
 
 class MeshModifier {
 public:
+    /// Each time the graphic has been built anew. A text is one mesh: uv0.xy are places in the picture of its
+    /// letters, and letters.glsl draws them even when nothing else is left.
     virtual void ModifyMesh(MeshBuffer& mesh) = 0;
 
 protected:
@@ -21,8 +23,8 @@ protected:
 
 class MaterialModifier {
 public:
-    /// The given material, or another one in its place. One that asks something of the stencil keeps that;
-    /// others are given what the masks above them want.
+    /// The given material, which is null for the UI's own, or another one in its place. One that asks
+    /// something of the stencil keeps that; others are given what the masks above them want.
     virtual Ref<Material> ModifyMaterial(const Ref<Material>& material) = 0;
 
 protected:

@@ -2,6 +2,7 @@
 
 #include "app/display/ScreenResolutionManager.h"
 #include "app/program/ApplicationUtil.h"
+#include "app/program/LibrarySettings.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/ui/CanvasScaler.h"
 #include "input/gamepad/InputMonitor.h"
@@ -51,6 +52,7 @@ Task<> MirokSceneInitializer::Initialize() {
 }
 
 Task<> MirokSceneInitializer::Run() {
+    co_await LibrarySettings::LoadAsyncInstance();
     SingletonUtil::Initialize();
     ApplicationUtil::Initialize();
     co_await GraphicsUtil::CheckSupport();

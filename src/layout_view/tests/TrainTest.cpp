@@ -155,6 +155,22 @@ TEST_F(TrainTest, ATailThatComesTooLateIsDropped) {
     EXPECT_EQ(countCars(), 2u) << "grew";
 }
 
+TEST_F(TrainTest, TheTailComesAlsoWhenTheCallerIsCancelled) {
+    LayTrack();
+    CancellationSource caller;
+    bool goesOn = false;
+    auto couple = [&]() -> Task<> {
+        co_await train->AddCoach(MakeCar(redHead));
+        goesOn = true;
+    };
+    StartTaskEndingWith(caller.Token(), couple);
+    ASSERT_EQ(train->GetCount(), 1) << "the tail takes a moment";
+    caller.Cancel();
+    Step(0.02, 5);
+    EXPECT_EQ(train->GetCount(), 2);
+    EXPECT_FALSE(goesOn);
+}
+
 TEST_F(TrainTest, StartsSlowlyAndRunsAtTheSpeedOfItsSeries) {
     LayTrack();
     Couple({redHead, redMiddle});

@@ -127,13 +127,13 @@ TEST_F(ScreenShotTest, IsUprightAtEverySize) {
 
 TEST_F(ScreenShotTest, LeavesOutTheBordersOfTheDevice) {
     RecordingDevice device;
-    device.screenSize = {32, 16};
-    device.safeArea = {4, 8, 24, 6};
+    device.screenSize = {640, 320};
+    device.safeArea = {80, 160, 480, 120};
     Device::Replace(&device);
     MakeScene();
     auto shot = Start(ScreenShotUI::None);
     EXPECT_EQ(QuartersOf(shot), "BWBW");
-    EXPECT_EQ(Size2D(shot->picture->Width(), shot->picture->Height()), Size2D(24, 6));
+    EXPECT_EQ(Size2D(shot->picture->Width(), shot->picture->Height()), Size2D(480, 120));
     Device::Replace(nullptr);
 }
 

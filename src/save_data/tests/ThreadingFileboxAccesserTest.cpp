@@ -99,7 +99,7 @@ TEST_F(ThreadingFileboxAccesserTest, WritesSlowly) {
 TEST_F(ThreadingFileboxAccesserTest, NothingWaitsForTheDiskLongerThanTenSeconds) {
     TestAccesser accesser(diary);
     // Each time when the worker rests, there is more to save.
-    int saved = 0;
+    std::atomic<int> saved = 0;
     accesser.onRest = [&] {
         for (int i = 0; i < 2 && saved < 12; i++)
             accesser.SaveFile(a, "x" + std::to_string(++saved), Bytes("1"));

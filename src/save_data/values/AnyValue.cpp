@@ -30,6 +30,26 @@ const Type<AnyValue> AnyValue::type{
     {{"type", &AnyValue::kind}, {"value", &AnyValue::value}},
     {.beforeSave = &AnyValue::OnBeforeSave, .afterLoad = &AnyValue::OnAfterLoad}};
 
+AnyValue AnyValue::Create(const Member& member, const void* instance) {
+    const Engine::ValueType& type = member.GetValueType();
+    AnyValue created;
+    member.Get(instance, [&](const void* value) {
+        auto take = [&]<class T>(const T* exact) {
+            if (type.runTimeType == typeid(T)) created = *exact;
+            return type.runTimeType == typeid(T);
+        };
+        if (take(static_cast<const bool*>(value)) || take(static_cast<const std::int32_t*>(value)) ||
+            take(static_cast<const std::int64_t*>(value)) || take(static_cast<const float*>(value)) ||
+            take(static_cast<const double*>(value)) || take(static_cast<const std::string*>(value)))
+            return;
+        const TypeInfo* held = type.share ? type.described() : nullptr;
+        Boxed boxed{held ? type.share(value) : type.box(value),
+                    held ? &held->RunTimeType() : &type.runTimeType, type.described()};
+        if (boxed.object) created = AnyValue(AnyValueType::Object, std::move(boxed));
+    });
+    return created;
+}
+
 bool AnyValue::ToBool(bool defaultValue) const {
     const bool* flag = std::get_if<bool>(&payload);
     return flag ? *flag : defaultValue;

@@ -42,6 +42,12 @@ public:
         if (serializable && !std::get<Boxed>(payload).description) ThrowNotSerializable(typeid(T));
     }
 
+    /// The value of a described member. What is neither flag, number nor text becomes an object.
+    static AnyValue Create(const Member& member, const void* instance);
+
+    /// Of the same kind with the same value, or with the same object.
+    bool operator==(const AnyValue& other) const { return kind == other.kind && payload == other.payload; }
+
     AnyValueType ValueType() const { return AnyValueType(kind); }
     bool ToBool(bool defaultValue = false) const;
     /// The low 32 bits of ToLong.
@@ -65,6 +71,8 @@ private:
         std::shared_ptr<void> object;
         const std::type_info* runTimeType = nullptr;
         const TypeInfo* description = nullptr;  // Null when its class does not describe itself.
+
+        bool operator==(const Boxed& other) const { return object == other.object; }
     };
     using Payload = std::variant<std::monostate, bool, std::int64_t, double, std::string, Boxed>;
 

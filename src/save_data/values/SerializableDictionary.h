@@ -127,3 +127,40 @@ const Type<SerializableDictionary<K, V>> SerializableDictionary<K, V>::type{
     {.afterLoad = &SerializableDictionary::OnAfterLoad}};
 
 }  // namespace Zelk
+
+namespace Engine {
+
+/// In saved records as above; everywhere else the keys are the names: `{Bakery: 3, Toys: 5}`.
+template <class K, class V>
+struct ValueRules<Zelk::SerializableDictionary<K, V>> {
+    using Dictionary = Zelk::SerializableDictionary<K, V>;
+
+    static void Read(Dictionary& value, const Data& data, ReadContext& context) {
+        if (context.isSavedRecord) return ReadMembers(Dictionary::type, &value, data, context);
+        if (!data.IsNone() && !data.IsMap()) data.Fail("names with their values are wanted here");
+        Dictionary entries;
+        for (const Data& entry : data.Items()) {
+            Data name = Data::Text(entry.Name());
+            name.SetPlace(entry, entry.Line());
+            K key{};
+            V item{};
+            ValueRules<K>::Read(key, name, context);
+            ValueRules<V>::Read(item, entry, context);
+            entries.Add(key, std::move(item));
+        }
+        value = std::move(entries);
+    }
+    static Data Write(const Dictionary& value, WriteContext& context) {
+        if (context.isSavedRecord) return WriteMembers(Dictionary::type, &value, context);
+        Data entries = Data::Map();
+        for (const auto& [key, item] : value)
+            entries.Add(ValueRules<K>::Write(key, context).AsText(), ValueRules<V>::Write(item, context));
+        return entries;
+    }
+    static void Copy(Dictionary& to, const Dictionary& from, const ReferenceMap& references) {
+        CopyMembers(Dictionary::type, &to, &from, references);
+    }
+    static const TypeInfo* Described() { return &Dictionary::type; }
+};
+
+}  // namespace Engine

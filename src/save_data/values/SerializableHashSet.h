@@ -53,3 +53,31 @@ const Type<SerializableHashSet<K>> SerializableHashSet<K>::type{
     {.afterLoad = &SerializableHashSet::OnAfterLoad}};
 
 }  // namespace Zelk
+
+namespace Engine {
+
+/// In saved records as above; everywhere else a plain list.
+template <class K>
+struct ValueRules<Zelk::SerializableHashSet<K>> {
+    using Set = Zelk::SerializableHashSet<K>;
+
+    static void Read(Set& value, const Data& data, ReadContext& context) {
+        if (context.isSavedRecord) return ReadMembers(Set::type, &value, data, context);
+        std::vector<K> elements;
+        ValueRules<std::vector<K>>::Read(elements, data, context);
+        value.Clear();
+        for (K& element : elements) value.Add(std::move(element));
+    }
+    static Data Write(const Set& value, WriteContext& context) {
+        if (context.isSavedRecord) return WriteMembers(Set::type, &value, context);
+        Data list = Data::List();
+        for (const K& element : value) list.Add(ValueRules<K>::Write(element, context));
+        return list;
+    }
+    static void Copy(Set& to, const Set& from, const ReferenceMap& references) {
+        CopyMembers(Set::type, &to, &from, references);
+    }
+    static const TypeInfo* Described() { return &Set::type; }
+};
+
+}  // namespace Engine

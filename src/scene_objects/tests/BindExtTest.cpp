@@ -2,8 +2,11 @@
 
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Data.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/controls/Button.h"
 #include "scene_objects/FindObjects.h"
 
 namespace Zelk {
@@ -90,7 +93,10 @@ TEST_F(BindExtTest, KeepsWhatIsThereWhenAsked) {
 
 TEST_F(BindExtTest, AMissingObjectEndsTheBindingUntilItIsThere) {
     Ref<Signal> signal = Make("{Mast: {Green: {+Lantern: }}, Plate: }");
+    std::vector<std::string> problems;
+    Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
     EXPECT_THROW(BindProperties(signal.Get()), InvalidOperationError);
+    EXPECT_THAT(problems, testing::ElementsAre("Signal.red cannot be bound to '%Red'"));
     EXPECT_EQ(signal->mast->Name(), "Mast");
     EXPECT_EQ(signal->plate, nullptr);
     EXPECT_EQ(signal->bound, 0);
@@ -108,6 +114,28 @@ TEST_F(BindExtTest, CopiesAreBoundAnew) {
     BindProperties(copy.Get());
     EXPECT_EQ(copy->bound, 1);
     EXPECT_EQ(Parent(copy->mast), copy->GetSceneObject());
+}
+
+class Menu final : public Component {
+public:
+    static const Type<Menu> type;
+    Ref<Button> start;
+    Ref<Picture> picture;
+};
+const Type<Menu> Menu::type{
+    "Menu",
+    Component::type,
+    {{"start", &Menu::start, Bind{"Start"}}, {"picture", &Menu::picture, Bind{"Start"}}}};
+
+TEST_F(BindExtTest, TellsOfAControlBesideOneOfAnotherKind) {
+    SceneFile::ReadScene(ReadYaml("Menu: {+Menu: , Start: {+Toggle: }}", "Menu.yaml"), *Scenes::Active());
+    std::vector<std::string> problems;
+    Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
+    Ref<Menu> menu = Scenes::TryFindFirst<Menu>();
+    BindProperties(menu.Get());
+    EXPECT_TRUE(menu->start && menu->picture);
+    EXPECT_THAT(problems,
+                testing::ElementsAre("Menu.start: 'Start' has a Toggle and got a Button beside it"));
 }
 
 /// Holders need not be components.

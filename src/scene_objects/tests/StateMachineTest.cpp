@@ -1,6 +1,7 @@
 #include "scene_objects/StateMachine.h"
 
 #include "core/tests/FrameFixture.h"
+#include "core/tokens/ControlTokenTable.h"
 #include "engine/base/Log.h"
 #include "save_data/values/IParameterDictionary.h"
 #include "scene_objects/GameObjectExt.h"
@@ -232,7 +233,7 @@ TEST_F(StateMachineTest, AFailedPreparationIsLoggedAndGoesOnWithTheNextCall) {
     EXPECT_FALSE(first.IsDone());
     Step(3);
     EXPECT_TRUE(first.IsDone());
-    EXPECT_THAT(logged, ElementsAre(testing::HasSubstr("no track")));
+    EXPECT_THAT(logged, ElementsAre("Preparing Broken: no track"));
     fresh->EnableState<A>();
     fresh->Start();
     EXPECT_THAT(Events(), ElementsAre());
@@ -420,6 +421,28 @@ TEST_F(StateTest, ATransitionMadeOnEntryIsMadeAnewWithTheNext) {
     EXPECT_EQ(count, 3);
 }
 
+TEST_F(StateTest, AStepThatHasWaitedPopsItsStateOnce) {
+    Subject<> back;
+    a.OnEnterAsync([&]() -> Task<> {
+        co_await WaitFrames(1);
+        a.Wrap(back.Stream(), a.OnLeave()).Subscribe(&a, [&] { a.PopState(); });
+    });
+    a.OnEnterAsync([&]() -> Task<> {
+        co_await First(a.Wrap(back.Stream()));
+        events.push_back("back");
+    });
+    for (int entry = 0; entry < 3; entry++) {
+        machine->PushState<B>();
+        Push();
+        Step();
+        machine->Update();
+        Events();
+        back.Push();
+        machine->Update();
+        EXPECT_THAT(Events(), ElementsAre("back", "A disable", "A leave", "B enable", "B resume"));
+    }
+}
+
 TEST_F(StateTest, WhoFailsKeepsNobodyFromHearing) {
     int count = 0;
     Subject<> go;
@@ -509,10 +532,14 @@ TEST_F(StateTest, ShowsObjectsWhileItIsActive) {
     a.BindActive(grid);
     a.BindActive(menu, false);
     machine->GetState<B>().BindActive(menu);
+    ControlTokenTable<> covers;
+    covers.Register(true)->BindTo(&a);
+    EXPECT_FALSE(covers.Enabled());
     auto isShown = [&] { return std::pair(grid->IsActive(), menu->IsActive()); };
     EXPECT_EQ(isShown(), std::pair(false, false));
     Push();
     EXPECT_EQ(isShown(), std::pair(true, false));
+    EXPECT_TRUE(covers.Enabled());
     machine->EnableState<B>();
     machine->Update();
     // Who asked first decides.

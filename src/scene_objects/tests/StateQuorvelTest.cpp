@@ -3,11 +3,14 @@
 #include "core/tasks/AsyncUtilCore.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Data.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/scene/Transform.h"
 #include "scene_objects/BindExt.h"
 #include "scene_objects/FindObjects.h"
+#include "scene_objects/IActivable.h"
 
 namespace Zelk {
 namespace {
@@ -24,6 +27,7 @@ const Type<Sensor> Sensor::type{"Sensor", Component::type};
 class Crossing final : public StateQuorvel<Crossing> {
 public:
     static const Type<Crossing> type;
+    bool isBroken = false;
 
 private:
     class Open;
@@ -65,6 +69,9 @@ class Crossing::Closed final : public State {
     void OnInitialize() override {
         BindActive(Parent()->redLight);
         RegisterReplaceTransition<Open>(Parent()->exit->train.Stream());
+        OnUpdate().Subscribe(this, [this] {
+            if (Parent()->isBroken) throw FormatError("no current");
+        });
     }
 };
 
@@ -117,6 +124,17 @@ TEST_F(StateQuorvelTest, ACrossingClosesForTrains) {
     Step();
     EXPECT_FALSE(isRed());
     EXPECT_EQ(angle(), 0);
+
+    // What fails in a state is logged with its name.
+    Ref<Crossing> controller = crossing->TryGetComponent<Crossing>();
+    controller->isBroken = true;
+    Find<Sensor>(crossing, "%Approach")->train.Push(1);
+    std::vector<std::string> problems;
+    Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
+    Step(8);
+    EXPECT_THAT(problems, testing::Contains("Closed of Crossing of 'Crossing': no current"));
+    Find<Sensor>(crossing, "%Exit")->train.Push(1);
+    Step();
 
     // Destroyed on its way, it leaves nothing behind.
     Find<Sensor>(crossing, "%Approach")->train.Push(1);
@@ -185,6 +203,41 @@ Show:
     EXPECT_EQ(copy->emptyField, nullptr);
     copy->RegisterNestedTypeStates();
     EXPECT_NE(copy->TryGetState<Show::Finale>(), nullptr);
+}
+
+/// Uses the free functions for scene objects, and leaves for another state whenever it is asked to.
+class Stage final : public StateQuorvel<Stage> {
+public:
+    static const Type<Stage> type;
+    class Empty final : public State {};
+    class Play final : public State {
+    public:
+        void Clear() {
+            Ref<SceneObject> prop = Child(Parent(), "Prop");
+            Activate(prop, false);
+            isBelowStage = Parent(prop) == Parent()->GetSceneObject();
+            Destroy(prop);
+        }
+        bool isBelowStage = false;
+    };
+    using StateQuorvelBase::GetStateMachine;
+};
+const Type<Stage> Stage::type{"Stage", StateQuorvelBase::type};
+
+TEST_F(StateQuorvelTest, AStateOutlivesItsHostInPeace) {
+    Ref<Stage> stage = Read("Stage: {+Stage: , Prop: }")->TryGetComponent<Stage>();
+    stage->RegisterState<Stage::Play>();
+    stage->RegisterState<Stage::Empty>();
+    stage->InitializeAsync().Forget();
+    auto play = std::static_pointer_cast<Stage::Play>(stage->GetState<Stage::Play>().shared_from_this());
+    play->Clear();
+    EXPECT_TRUE(play->isBelowStage);
+    DestroyNow(stage->GetSceneObject());
+    play->ReplaceState<Stage::Empty>();
+    Step();
+    play->ReplaceState<Stage::Empty>();
+    play->PopState();
+    EXPECT_EQ(play->CurrentState(), nullptr);
 }
 
 TEST_F(StateQuorvelTest, AComponentMayBeAState) {

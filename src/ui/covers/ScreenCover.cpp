@@ -1,31 +1,56 @@
 #include "ui/covers/ScreenCover.h"
 
 #include "app/time/TimeManager.h"
-#include "core/objects/SingletonUtil.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/scene/SceneObject.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/RawImage.h"
+#include "input/gamepad/InputMonitor.h"
+#include "scene_objects/TransformExt.h"
+#include "ui/covers/ScreenCoverHoles.h"
+#include "ui/layers/CanvasManagers.h"
 
 namespace Zelk {
 
 const Type<ScreenCover> ScreenCover::type{"Zelk::ScreenCover", Component::type};
+const Type<ScreenGuard> ScreenGuard::type{"Zelk::ScreenGuard", ScreenCover::type};
+const Type<ScreenProtect> ScreenProtect::type{"Zelk::ScreenProtect", ScreenCover::type};
+const Type<ScreenFadeUnderUI> ScreenFadeUnderUI::type{"Zelk::ScreenFadeUnderUI", Component::type};
 
-const Ref<ScreenCover>& ScreenCover::Instance() { return SingletonUtil::Require<ScreenCover>(); }
+template <class Layer, class Cover>
+static const Ref<Cover>& FindOn() {
+    return Layer::template AddSingletonManager<Cover>(nullptr, CanvasLayer::MatchParent::MatchParent);
+}
+const Ref<ScreenCover>& ScreenCover::Instance() { return FindOn<CoverCanvasManager, ScreenCover>(); }
+const Ref<ScreenGuard>& ScreenGuard::Instance() { return FindOn<GuardCanvasManager, ScreenGuard>(); }
+const Ref<ScreenProtect>& ScreenProtect::Instance() { return FindOn<GuardCanvasManager, ScreenProtect>(); }
+const Ref<ScreenFadeUnderUI>& ScreenFadeUnderUI::Instance() {
+    return FindOn<UnderUICanvasManager, ScreenFadeUnderUI>();
+}
 
 void ScreenCover::OnCreate() {
-    Ref<SceneObject> canvas = SceneObject::CreateRect("CoverCanvas", GetTransform());
-    canvas->AddComponent<Canvas>()->SetSortingOrder(30000);
-    shade = SceneObject::CreateRect("Cover", canvas->GetTransform())->AddComponent<RawImage>();
-    shade->GetRect().SetAnchorMin({0, 0});
-    shade->GetRect().SetAnchorMax({1, 1});
-    shade->GetRect().SetSizeDelta({0, 0});
+    holes = GetSceneObject()->AddComponent<ScreenCoverHoles>();
+    shade = SceneObject::CreateRect("Cover", GetTransform())->AddComponent<RawImage>();
+    MatchParent(&shade->GetRect());
     shade->SetColor(Color::Clear());
     shade->SetEnabled(false);
     table.OnEnabled().Subscribe(this, [this](bool) { Fade(false); });
+    if (!disablesGamepad) return;
+    isCover.Reader().Skip(1).Subscribe(this, [](bool covers) {
+        const Ref<InputMonitor>& monitor = InputMonitor::Instance();
+        if (!monitor) return;
+        if (covers)
+            monitor->DisableCurrentActiveType();
+        else
+            monitor->EnableCurrentActiveType();
+    });
+}
+
+std::shared_ptr<ControlToken<Ref<SceneObject>>> ScreenCover::RegisterHole(const Ref<SceneObject>& target,
+                                                                          bool enable) {
+    return holes->Register(target, enable);
 }
 
 void ScreenCover::Fade(bool hasTime) {
+    if (!shade) return;  // The end of the program.
     constexpr float perSecond = 4;
     float step = hasTime ? perSecond * TimeManager::SmoothUnscaledDeltaTimef() : 0;
     float alpha = shade->GetColor().a;
@@ -39,6 +64,17 @@ void ScreenCover::Fade(bool hasTime) {
     // What fades out lets touches through.
     shade->SetRaycastTarget(table.Enabled());
     shade->SetEnabled(table.Enabled() || alpha > 0);
+    isCover.Set(shade->IsEnabled());
+}
+
+void ScreenFadeUnderUI::OnCreate() {
+    img = GetSceneObject()->AddComponent<RawImage>();
+    SetAlpha(0);
+}
+
+void ScreenFadeUnderUI::SetAlpha(float alpha) {
+    img->SetColor(Color::Black().WithAlpha(alpha));
+    GetSceneObject()->SetActive(alpha > 0);
 }
 
 }  // namespace Zelk

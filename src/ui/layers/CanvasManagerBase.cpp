@@ -5,7 +5,9 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/CanvasScaler.h"
 #include "scene_objects/TransformExt.h"
+#include "ui/layers/SafeAreaStyles.h"
 #include "ui/layers/ScreenSpaceCameraCanvas.h"
+#include "ui/layers/UIScreenOverlayHiddenManager.h"
 
 namespace Zelk {
 namespace {
@@ -40,6 +42,8 @@ void CanvasLayer::InitializeCanvas(const CanvasPlace& newPlace) {
     canvas->SetSortingOrder(SortingOrderOf(place.order));
     canvas->SetExtraChannels(Canvas::Uv1);
     RequireComponent<CanvasScaler>(this);
+    if (place.staysVisible) RequireComponent<NoUIScreenOverlayHidden>(this);
+    canvas->FitToScreen();  // What is put there now finds it as large as it will be.
     OnLateUpdate();
 }
 
@@ -69,7 +73,10 @@ Ref<SceneObject> CanvasLayer::AddDirectly(std::string_view name, MatchParent mat
     RequireComponent<CanvasManagerBasePriorityItem>(child)->priority = priority;
     child->GetTransform()->SetSiblingIndex(0);
     Sort();
-    if (matchParent != MatchParent::None) Zelk::MatchParent(RequireComponent<RectTransform>(child));
+    if (matchParent == MatchParent::MatchSafeAreaParent)
+        RequireComponent<MatchParentBoundSafeAreaStyle>(child);
+    else if (matchParent == MatchParent::MatchParent)
+        Zelk::MatchParent(RequireComponent<RectTransform>(child));
     return child;
 }
 

@@ -1,6 +1,11 @@
 #include "ui/texts/TextManager.h"
 
-#include "core/objects/SingletonUtil.h"
+#include "app/program/LanguageSetting.h"
+#include "app/program/LocalizeTextBase.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "ui/texts/TextDatasheet.h"
 
 namespace Zelk {
 
@@ -8,9 +13,51 @@ const Type<TextManager> TextManager::type{"Zelk::TextManager", Object::type};
 
 const Ref<TextManager>& TextManager::Instance() { return SingletonUtil::Require<TextManager>(); }
 
+void TextManager::InitializeInstance() {
+    Register(Assets::TryLoad<TextDatasheet>("MirokQRNText"));
+    LanguageSetting::Instance()->OnValue().Subscribe(this, [this](const Ref<LanguageSetting>& setting) {
+        Locale locale = setting->GetLocale();
+        ChangeLanguage(locale.language, locale.country);
+    });
+}
+
 void TextManager::ChangeLanguage(std::string_view language, std::string_view country) {
+    if (language == currentLanguageIdentifier && country == currentCountryIdentifier) return;
     currentLanguageIdentifier = language;
     currentCountryIdentifier = country;
+    ReadyTextDict();
+    for (const Ref<LocalizeTextBase>& text : Scenes::FindAll<LocalizeTextBase>())
+        Log::Guard("A change of the language", [&] { text->OnChangedLanguage(); });
+}
+
+void TextManager::Register(const Ref<TextDatasheet>& sheet) {
+    if (!sheet || std::ranges::find(textDatasheets, sheet) != textDatasheets.end()) return;
+    textDatasheets.push_back(sheet);
+    ReadyTextDict();
+}
+
+int TextManager::CalcWeight(std::string_view language, std::string_view country) const {
+    int weight = language == currentLanguageIdentifier ? 10 : language == "en" ? 5 : 0;
+    return weight + (country == currentCountryIdentifier ? 2 : country.empty() ? 1 : 0);
+}
+
+void TextManager::ReadyTextDict() {
+    dict.clear();
+    std::unordered_map<std::string_view, int> weights;
+    for (const Ref<TextDatasheet>& sheet : textDatasheets)
+        for (const auto& [id, language, country, text] : sheet->values) {
+            int weight = CalcWeight(language, country);
+            auto [place, isNew] = weights.try_emplace(id, weight);
+            if (!isNew && place->second >= weight) continue;
+            place->second = weight;
+            dict[id] = text;
+        }
+    changed.Push();
+}
+
+std::string TextManager::GetText(std::string_view id, std::string_view fallback) const {
+    auto found = dict.find(std::string(id));
+    return found == dict.end() ? std::string(fallback) : found->second;
 }
 
 }  // namespace Zelk

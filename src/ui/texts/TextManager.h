@@ -2,21 +2,37 @@
 
 #include <string>
 #include <string_view>
+#include <unordered_map>
+#include <vector>
 
-#include "core/Fwd.h"
-#include "engine/base/Type.h"
+#include "core/objects/SingletonUtil.h"
+#include "engine/base/Stream.h"
 
 namespace Zelk {
 
-/// The language of the game's texts.
-class TextManager final : public Object {
+class TextDatasheet;
+
+/// All texts of the game by their ids, in the player's language, which LanguageSetting knows. TextUtil.h puts
+/// them on the screen.
+class TextManager final : public Object, public ISingletonInitializable {
 public:
     static const Type<TextManager> type;
     static const Ref<TextManager>& Instance();
+    /// Begins with the language of the device.
 
-    /// "ja" for example; empty until a language was chosen.
+    /// "ja" for example.
     const std::string& CurrentLanguage() const { return currentLanguageIdentifier; }
+    /// Tells everything on the screen that looks different then.
     void ChangeLanguage(std::string_view language, std::string_view country);
+    /// There are other texts for the ids now.
+    Observable<> OnChanged() const { return changed; }
+
+    /// Adds the texts of a sheet. Where several fit equally well, those of the earlier sheet stay.
+    void Register(const Ref<TextDatasheet>& sheet);
+    bool ContainsKey(std::string_view id) const { return dict.contains(std::string(id)); }
+    /// The id itself when there is no such text.
+    std::string GetText(std::string_view id) const { return GetText(id, id); }
+    std::string GetText(std::string_view id, std::string_view fallback) const;
 
     /// The first value for Japanese players, the second for all others. The values are not looked into.
     template <class T>
@@ -25,8 +41,15 @@ public:
     }
 
 private:
+    void InitializeInstance() override;
+    void ReadyTextDict();
+    int CalcWeight(std::string_view language, std::string_view country) const;
+
     std::string currentLanguageIdentifier;
     std::string currentCountryIdentifier;
+    std::vector<Ref<TextDatasheet>> textDatasheets;
+    std::unordered_map<std::string, std::string> dict;
+    Subject<> changed;
 };
 
 }  // namespace Zelk

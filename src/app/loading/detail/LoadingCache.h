@@ -19,7 +19,7 @@ public:
                                         Function<Task<Ref<T>>()> load) {
         std::shared_ptr<IControlToken> holder;
         if (!cache.CheckRegistered(key, std::move(callback), holder))
-            StartTask(this, [this, key, load] { return Fill(key, load); });
+            StartTaskEndingWith(this, [this, key, load] { return Fill(key, load); });
         return holder;
     }
     bool Clean() { return cache.Clean(); }

@@ -99,9 +99,16 @@ Observable<T> Observable<T>::Skip(int count) const {
 template <class T>
 Observable<T> Observable<T>::First() const {
     return Derive<T>([source = core](Detail::Subscriber& out) {
-        Detail::Listen(out, source, [&out](const void* value) {
+        Detail::Listen(out, source, [&out, isOver = false](const void* value) mutable {
+            // The handler may make the source push again.
+            if (std::exchange(isOver, true)) return;
             Detail::KeepSubscriber keep(out);
-            out.Next(value);
+            try {
+                out.Next(value);
+            } catch (...) {
+                out.Finish();
+                throw;
+            }
             out.Finish();
         });
     });

@@ -44,7 +44,8 @@ struct TweenState {
     bool isRelative = false;
     bool isUnscaled = false;
     bool staysAlive = false;
-    bool isPart = false;
+    TweenNode* sequence = nullptr;  // For a part.
+    const Named* owner = nullptr;
 
     bool isAlive = true;
     bool isKillTold = false;
@@ -67,7 +68,7 @@ struct TweenNode : TweenState {
     std::vector<TweenItem> items;  // Of a sequence, by their starts.
     Function<float(float)> curve;
     std::vector<TweenHandler> handlers;
-    Subscription owner;
+    Subscription ending;              // With the owner.
     CorePointer<StreamCore> awaited;  // Made for the first task that waits; ends with the tween.
 
     /// Never 0, so that all that happens has its time.
@@ -82,7 +83,9 @@ struct TweenNode : TweenState {
 };
 
 void CallTweenHandlers(TweenNode& node, TweenMoment moment);
-void CallTweenHandler(const Function<void()>& handler);
+void CallTweenHandler(const TweenNode& node, const Function<void()>& handler);
+/// With the owner of the tween or of its sequence. To be called where the error was caught.
+void LogTweenError(const TweenNode& node, std::string_view what);
 void KillTween(TweenNode& node);
 void WakeAwaiting(TweenNode& node);
 

@@ -1,4 +1,3 @@
-#include "engine/base/Log.h"
 #include "engine/base/detail/TweenNode.h"
 
 namespace Engine::Detail {
@@ -18,7 +17,7 @@ void SetValue(TweenNode& node, float t) {
 
 /// Whatever cannot be moved any more is killed: otherwise it would fail in every frame.
 void KillFailed(TweenNode& node) {
-    Log::Exception(std::current_exception(), "A tween, which is now killed");
+    LogTweenError(node, "tween, which is now killed");
     KillTween(node);
 }
 
@@ -125,7 +124,7 @@ void TweenWalk::Arrive(TweenNode& node, bool back) {
     if (!node.isAlive || node.time < node.Total()) return;
     node.isOver = true;
     CallTweenHandlers(node, TweenMoment::Complete);
-    if (node.isAlive && node.isPart) WakeAwaiting(node);
+    if (node.isAlive && node.sequence) WakeAwaiting(node);
 }
 
 void TweenWalk::Show(TweenNode& node, Ticks inRound, bool back) {
@@ -163,7 +162,7 @@ void TweenWalk::VisitItem(TweenNode& node, TweenItem& item, bool back) {
     bool isLeft = back ? node.place <= item.start : node.place >= item.end;
     item.stage = isLeft ? exit : Stage::Inside;
     if (item.callback) {
-        CallTweenHandler(item.callback);
+        CallTweenHandler(node, item.callback);
     } else if (item.part->isAlive) {
         Ticks inPart = std::clamp<Ticks>(node.place - item.start, 0, item.end - item.start);
         if (isNew || inPart != item.part->time) MoveTo(*item.part, inPart, back);

@@ -72,8 +72,10 @@ template <class T>
     requires requires(T& value, const Data& data) { ReadPlain(value, data); }
 struct ValueRules<T> {
     static void Read(T& value, const Data& data, ReadContext&) { ReadPlain(value, data); }
-    static Data Write(const T& value, WriteContext&) {
-        if constexpr (std::integral<T> && !std::same_as<T, bool>)
+    static Data Write(const T& value, WriteContext& context) {
+        if constexpr (std::floating_point<T>)
+            return context.WriteNumber(value);
+        else if constexpr (std::integral<T> && !std::same_as<T, bool>)
             return WritePlain(std::int64_t(value));
         else
             return WritePlain(value);
@@ -126,10 +128,13 @@ struct ValueRules<std::vector<T>> {
         // Always new elements, since others may share what the old ones held. They are read where they stay.
         std::vector<T> items(data.Count());
         for (std::size_t i = 0; i < items.size(); i++) {
-            if constexpr (std::is_same_v<T, bool>)
+            if constexpr (std::is_same_v<T, bool>) {
                 items[i] = data.Items()[i].AsBool();
-            else
+            } else {
+                if (context.elementsFollowFirst && !value.empty())
+                    ValueTypeOf<T>().copy(&items[i], &value.front(), {});
                 ValueRules<T>::Read(items[i], data.Items()[i], context);
+            }
         }
         value = std::move(items);
     }
@@ -254,6 +259,11 @@ const ValueType& ValueTypeOf() {
                 if constexpr (requires { Rules::Share; }) share = Rules::Share;
                 return share;
             }(),
+        .box = [](const void* value) -> std::shared_ptr<void> {
+            auto copy = std::make_shared<T>();
+            ValueTypeOf<T>().copy(copy.get(), value, {});
+            return copy;
+        },
         .copy =
             [](void* to, const void* from, const ReferenceMap& references) {
                 if constexpr (requires { &Rules::Copy; })

@@ -79,7 +79,7 @@ struct Yielder : Object {
 
 void TenThousandYields(benchmark::State& state) {
     Ref<Yielder> yielder = New<Yielder>();
-    for (int i = 0; i < 10'000; i++) StartTask(yielder, [&] { return yielder->Run(); });
+    for (int i = 0; i < 10'000; i++) StartTaskEndingWith(yielder, [&] { return yielder->Run(); });
     for (auto _ : state) TaskLoop::Run(TaskPhase::Update);
     TaskLoop::CancelAll();
 }
@@ -88,7 +88,7 @@ BENCHMARK(TenThousandYields)->Unit(benchmark::kMicrosecond);
 void StartAndEndTask(benchmark::State& state) {
     Ref<Yielder> yielder = New<Yielder>();
     for (auto _ : state) {
-        StartTask(yielder, [&] { return yielder->RunOnce(); });
+        StartTaskEndingWith(yielder, [&] { return yielder->RunOnce(); });
         TaskLoop::Run(TaskPhase::Update);
     }
 }

@@ -54,7 +54,7 @@ void UpdateUntil(const std::function<bool()>& isOver) {
 
 TEST(Jobs, ABackgroundFunctionHandsOverResultAndError) {
     Ref<Loader> loader = New<Loader>();
-    StartTask(loader, [&] { return loader->Load(); });
+    StartTaskEndingWith(loader, [&] { return loader->Load(); });
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
     EXPECT_EQ(loader->log, "") << "it goes on in an update only";
     UpdateUntil([&] { return loader->log.size() > 4; });
@@ -65,7 +65,7 @@ TEST(Jobs, RunsEvenWhenNobodyWaitsAnyMore) {
     Ref<Loader> loader = New<Loader>();
     Pin<Loader> pin(loader.Get());
     auto runs = std::make_shared<std::atomic<int>>();
-    for (int i = 0; i < 100; i++) StartTask(loader, [&] { return loader->Wait(runs); });
+    for (int i = 0; i < 100; i++) StartTaskEndingWith(loader, [&] { return loader->Wait(runs); });
     DestroyNow(loader);
     TaskLoop::Run(TaskPhase::Update);
     EXPECT_EQ(TaskLoop::CountWaiting(), 0);

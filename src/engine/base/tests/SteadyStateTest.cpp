@@ -21,7 +21,7 @@ struct Blinker : Object {
 /// What the engine does in every frame of a steady game.
 TEST(SteadyState, AllocatesNothing) {
     Ref<Blinker> blinker = New<Blinker>();
-    for (int i = 0; i < 100; i++) StartTask(blinker, [&] { return blinker->Blink(); });
+    for (int i = 0; i < 100; i++) StartTaskEndingWith(blinker, [&] { return blinker->Blink(); });
 
     ObservableValue<int> value;
     Subject<> subject;

@@ -82,6 +82,24 @@ TEST(Stream, AnErrorReachesTheWriterAfterAllHaveHeard) {
     EXPECT_EQ(heard, 1);
 }
 
+TEST(Stream, AFirstValueIsHeardOnceWhateverItsHandlerDoes) {
+    Subject<> subject;
+    int heard = 0;
+    Subscription failing = subject.Stream().First().Subscribe([&] {
+        heard++;
+        throw ArgumentError("no");
+    });
+    EXPECT_THROW(subject.Push(), ArgumentError);
+    subject.Push();
+    EXPECT_EQ(heard, 1);
+    Subscription pushing = subject.Stream().First().Subscribe([&] {
+        heard++;
+        subject.Push();
+    });
+    subject.Push();
+    EXPECT_EQ(heard, 2);
+}
+
 TEST(Stream, EndsWithItsOwnerOrItsWriter) {
     auto subject = std::make_unique<Subject<int>>();
     Record<int> record(*subject);

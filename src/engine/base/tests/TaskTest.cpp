@@ -4,6 +4,7 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/base/Type.h"
 
 namespace Engine {
 namespace {
@@ -13,8 +14,10 @@ void Update(int times = 1) {
 }
 
 struct Train : Object {
+    static const Type<Train> type;
     std::string log;
     Subject<int> arrivals;
+    Subject<> never;
     CancellationSource source;
 
     Task<> Run() {
@@ -67,6 +70,8 @@ struct Train : Object {
     }
 };
 
+const Type<Train> Train::type{"Train", Object::type};
+
 // What would be gone when a task goes on does not compile.
 static_assert(Detail::AreSafeParameters<Train&, std::string, int*>());
 static_assert(!Detail::AreSafeParameters<Train&, const std::string&>());
@@ -78,7 +83,7 @@ protected:
 };
 
 TEST_F(TaskTest, RunsInsideTheCallUpToItsFirstWait) {
-    StartTask(train, [&] { return train->Run(); });
+    StartTaskEndingWith(train, [&] { return train->Run(); });
     EXPECT_EQ(train->log, "a");
     Update();
     EXPECT_EQ(train->log, "ab");
@@ -87,16 +92,16 @@ TEST_F(TaskTest, RunsInsideTheCallUpToItsFirstWait) {
 }
 
 TEST_F(TaskTest, HandsOverResultsAndErrors) {
-    StartTask(train, [&] { return train->AddUp(); });
+    StartTaskEndingWith(train, [&] { return train->AddUp(); });
     Update(3);
     EXPECT_EQ(train->log, "10!");
 }
 
 TEST_F(TaskTest, EndsWithItsOwnerAndKeepsTheOwnersMemory) {
     Pin<Train> pin(train.Get());
-    StartTask(train, [train = pin.Get()] { return train->Run(); });
-    StartTask(train, [train = pin.Get()] { return train->Listen(); });
-    StartTask(train, [train = pin.Get()] { return train->Nested(); });
+    StartTaskEndingWith(train, [train = pin.Get()] { return train->Run(); });
+    StartTaskEndingWith(train, [train = pin.Get()] { return train->Listen(); });
+    StartTaskEndingWith(train, [train = pin.Get()] { return train->Nested(); });
     Update();
     DestroyNow(train);
     EXPECT_EQ(pin->log, "abax") << "a wait for a stream ends at once";
@@ -106,7 +111,7 @@ TEST_F(TaskTest, EndsWithItsOwnerAndKeepsTheOwnersMemory) {
 }
 
 TEST_F(TaskTest, GoesOnInsideThePushOfAStream) {
-    StartTask(train, [&] { return train->Listen(); });
+    StartTaskEndingWith(train, [&] { return train->Listen(); });
     train->arrivals.Push(4);
     EXPECT_EQ(train->log, "4");
     train->arrivals.Complete();
@@ -118,8 +123,57 @@ TEST_F(TaskTest, GoesOnInsideThePushOfAStream) {
         Task<> Read(ObservableValue<int>* value) { heard = co_await First(*value); }
     };
     Ref<Reader> reader = New<Reader>();
-    StartTask(reader, [&] { return reader->Read(&present); });
+    StartTaskEndingWith(reader, [&] { return reader->Read(&present); });
     EXPECT_EQ(reader->heard, 7);
+}
+
+TEST_F(TaskTest, WhatAHandlerStartsDoesNotEndWithTheTaskThatPushed) {
+    Ref<Train> listener = New<Train>();
+    Subject<> whistle;
+    std::vector<Task<>> kept;
+    whistle.Subscribe(listener.Get(), [&] { return listener->Run(); });
+    whistle.Subscribe(listener.Get(), [&] { kept.push_back(listener->Run()); });
+    CancellationSource pusher;
+    StartTaskEndingWith(pusher.Token(), [&]() -> Task<> {
+        whistle.Push();
+        co_await Yield();
+    });
+    pusher.Cancel();
+    EXPECT_EQ(listener->log, "aa");
+    Update();
+    EXPECT_EQ(listener->log, "aabb");
+    Pin<Train> pin(listener.Get());
+    DestroyNow(listener);
+    Update();
+    EXPECT_EQ(pin->log, "aabbc") << "the one that was returned ends with the listener";
+}
+
+TEST_F(TaskTest, AWaitEndsWithTheTaskAndWithItsToken) {
+    for (int cancelled : {0, 1}) {
+        CancellationSource sources[2];
+        std::string log;
+        auto start = [&](auto wait) {
+            StartTaskEndingWith(sources[0].Token(), [&log, wait]() -> Task<> {
+                try {
+                    co_await wait();
+                    log += "late ";
+                } catch (const OperationCancelled&) {
+                    log += "cancelled ";
+                }
+            });
+        };
+        CancellationToken token = sources[1].Token();
+        start([&] { return First(train->arrivals, token); });
+        start([&] { return StartTaskEndingWith(token, [&] { return train->Wait(&train->never, 'w'); }); });
+        start([&] { return WaitFrames(0, token); });
+        EXPECT_EQ(log, "");
+        sources[cancelled].Cancel();
+        EXPECT_EQ(log, "cancelled cancelled ") << cancelled;
+        Update();
+        EXPECT_EQ(log, "cancelled cancelled cancelled ") << cancelled;
+    }
+    train->never.Push();
+    EXPECT_EQ(train->log, "w") << "a task under another cancellation goes on without the one that waited";
 }
 
 TEST_F(TaskTest, WaitsForAnyAndForAll) {
@@ -131,7 +185,7 @@ TEST_F(TaskTest, WaitsForAnyAndForAll) {
         tasks.push_back(train->Wait(&c, '!'));
         return tasks;
     };
-    StartTask(train, [&] { return train->Race(waits()); });
+    StartTaskEndingWith(train, [&] { return train->Race(waits()); });
     b.Push();
     EXPECT_EQ(train->log, "b1");
 
@@ -145,7 +199,7 @@ TEST_F(TaskTest, WaitsForAnyAndForAll) {
 
     auto waitsWithTwoFailures = waits();
     waitsWithTwoFailures.push_back(train->Fail());
-    StartTask(train, [&] { return train->All(std::move(waitsWithTwoFailures)); });
+    StartTaskEndingWith(train, [&] { return train->All(std::move(waitsWithTwoFailures)); });
     c.Push();
     a.Push();
     Update();
@@ -159,13 +213,13 @@ TEST_F(TaskTest, WaitsForAnyAndForAll) {
 TEST_F(TaskTest, OtherErrorsAreLoggedAndCancellationsAreNot) {
     std::vector<std::string> problems;
     Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
-    StartTask(train, []() -> Task<> { throw ArgumentError("at once"); });
-    StartTask(train, []() -> Task<> { throw OperationCancelled(); });
+    StartTaskEndingWith(train, []() -> Task<> { throw ArgumentError("at once"); });
+    StartTaskEndingWith(train, []() -> Task<> { throw OperationCancelled(); });
     {
         auto dropped = train->Count(-1);
     }
     Update();
-    EXPECT_THAT(problems, testing::ElementsAre("A task: at once", "A task: negative"));
+    EXPECT_THAT(problems, testing::ElementsAre("Train, in a task: at once", "Train, in a task: negative"));
 }
 
 TEST_F(TaskTest, ConditionsAreFirstTestedInTheNextUpdate) {
@@ -185,7 +239,7 @@ TEST_F(TaskTest, ConditionsAreFirstTestedInTheNextUpdate) {
     Ref<Waiter> waiter = New<Waiter>();
     std::string problems;
     Log::Listener listener([&](const Log::Entry& entry) { problems += entry.text; });
-    StartTask(waiter, [&] { return waiter->Wait(&tests); });
+    StartTaskEndingWith(waiter, [&] { return waiter->Wait(&tests); });
     EXPECT_EQ(tests, 0);
     Update();
     EXPECT_EQ(tests, 1);
@@ -194,7 +248,7 @@ TEST_F(TaskTest, ConditionsAreFirstTestedInTheNextUpdate) {
     Update();
     EXPECT_EQ(tests, 200);
     Update();
-    EXPECT_EQ(problems, "A task: broken");
+    EXPECT_EQ(problems, "Object, in a task: broken");
 }
 
 }  // namespace

@@ -327,11 +327,18 @@ TEST_F(TweenTest, ErrorsAreLoggedAndStopNobodyElse) {
     Tween broken = Tween::To([]() -> float { throw NullReferenceError("gone"); }, [](float) {}, 1, 1);
     TweenSequence sequence;
     sequence.AppendCallback([] { throw ArgumentError("bad"); }).Append(To(1, 1));
+    struct Fader : Object {
+        std::string NameInLog() const override { return "Fader"; }
+    };
+    Ref<Fader> fader = New<Fader>();
+    TweenSequence owned;
+    owned.Append(To(1, 1).OnStart([] { throw ArgumentError("bad, too"); })).EndWith(fader);
     Update(0.5f);
     Update(0.5f);
     EXPECT_EQ(value, 1);
     EXPECT_FALSE(broken.Exists());
-    EXPECT_THAT(problems, ElementsAre("A tween, which is now killed: gone", "A tween's handler: bad"));
+    EXPECT_THAT(problems, ElementsAre("A tween, which is now killed: gone", "A tween's handler: bad",
+                                      "Fader, in a tween's handler: bad, too"));
 }
 
 TEST_F(TweenTest, RefusesWhatCannotBe) {
@@ -373,7 +380,8 @@ TEST_F(TweenTest, CanBeAwaited) {
     Tween completed = To(1, 1);
     Tween killed = To(1, 9);
     Tween kept = To(1, 1).KeepAlive();
-    for (Tween tween : {completed, killed, kept}) StartTask(waiter, [&] { return waiter->Wait(tween); });
+    for (Tween tween : {completed, killed, kept})
+        StartTaskEndingWith(waiter, [&] { return waiter->Wait(tween); });
     Update(0.5f);
     EXPECT_EQ(waiter->log, "");
     Update(0.5f);

@@ -21,7 +21,7 @@ public:
     void SetOrientation(Orientation) override {}
     void AllowRotation(std::vector<Orientation>) override {}
     void SetMaySleep(bool maySleep) override;
-    void SetWindowFlags(int) override {}
+    void SetWindowFlags(int, int) override {}
     void Vibrate(int) override {}
 
     /// That of a present phone, which allows what a desktop allows.

@@ -165,7 +165,8 @@ TEST_F(DeviceTest, ADeviceForTestsWritesDownWhatItIsAsked) {
     phone.SetOrientation(Orientation::LandscapeLeft);
     phone.SetStatusBarVisible(false);
     EXPECT_EQ(phone.ScreenSize(), (PixelSize{2340, 1080}));
-    EXPECT_THAT(folders.TakeCalls(), ElementsAre("SetOrientation LandscapeLeft", "SetWindowFlags 1024"));
+    EXPECT_THAT(folders.TakeCalls(),
+                ElementsAre("SetOrientation LandscapeLeft", "SetWindowFlags 1024 of 3072"));
     Device::Replace(nullptr);
     EXPECT_FALSE(Device::Current().IsHandheld());
 }

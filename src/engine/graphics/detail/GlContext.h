@@ -14,6 +14,9 @@ public:
     virtual void Show() {}
     virtual void SetTitle(const std::string&) {}
     virtual void SetVerticalSync(int) {}
+    virtual void SetFramerate(float) {}
+    /// Until the next frame may begin.
+    virtual void Wait() {}
     /// Of that frame buffer, in pixels; 0 without a window.
     virtual int Width() const { return 0; }
     virtual int Height() const { return 0; }

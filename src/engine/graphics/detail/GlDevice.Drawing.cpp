@@ -25,7 +25,8 @@ constexpr Blending blendings[] = {{GL_FUNC_ADD, GL_ONE, GL_ZERO, GL_ONE},
                                   {GL_FUNC_REVERSE_SUBTRACT, GL_ONE, GL_ONE, GL_ONE},
                                   {GL_FUNC_ADD, GL_DST_COLOR, GL_ZERO, GL_DST_ALPHA},
                                   {GL_MAX, GL_ONE, GL_ONE, GL_ONE},
-                                  {GL_FUNC_ADD, GL_ZERO, GL_ONE, GL_ZERO}};
+                                  {GL_FUNC_ADD, GL_ZERO, GL_ONE, GL_ZERO},
+                                  {GL_FUNC_ADD, GL_ZERO, GL_ZERO, GL_ZERO}};
 
 struct AttributeFormat {
     GLenum type;

@@ -27,7 +27,7 @@ constexpr Word<DepthTest> depthTests[] = {{"less", DepthTest::Less},     {"less-
 constexpr Word<Blend> blends[] = {
     {"off", Blend::Off}, {"alpha", Blend::Alpha},       {"premultiplied", Blend::Premultiplied},
     {"add", Blend::Add}, {"subtract", Blend::Subtract}, {"multiply", Blend::Multiply},
-    {"max", Blend::Max}, {"keep", Blend::Keep}};
+    {"max", Blend::Max}, {"keep", Blend::Keep},         {"clear", Blend::Clear}};
 constexpr Word<int> queues[] = {{"background", RenderQueue::background},
                                 {"opaque", RenderQueue::opaque},
                                 {"cutout", RenderQueue::cutout},

@@ -11,7 +11,7 @@ namespace Engine::Detail {
 
 enum class Cull : unsigned char { Back, Front, Off };
 enum class DepthTest : unsigned char { Less, LessEqual, Equal, Greater, Always, Off };
-enum class Blend : unsigned char { Off, Alpha, Premultiplied, Add, Subtract, Multiply, Max, Keep };
+enum class Blend : unsigned char { Off, Alpha, Premultiplied, Add, Subtract, Multiply, Max, Keep, Clear };
 
 /// How a pass meets what is there already.
 struct PassState {

@@ -45,31 +45,30 @@ public:
     }
     ~WindowContext() override { Close(); }
 
-    void Show() override {
-        SDL_GL_SwapWindow(window);
-        if (displayFrames > 0) Wait();
-    }
+    void Show() override { SDL_GL_SwapWindow(window); }
     void SetTitle(const std::string& title) override { SDL_SetWindowTitle(window, title.c_str()); }
     void SetVerticalSync(int frames) override {
-        displayFrames = frames;
-        SDL_GL_SetSwapInterval(frames);
+        if (std::exchange(displayFrames, frames) != frames) SDL_GL_SetSwapInterval(frames);
+    }
+    void SetFramerate(float newFramerate) override { framerate = newFramerate; }
+    /// The display makes us wait, but not with every driver, nor for a window that is hidden.
+    void Wait() override {
+        double frame = framerate > 0 ? 1 / framerate : 0;
+        if (displayFrames > 0) {
+            SDL_DisplayMode mode{};
+            SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window), 0), &mode);
+            // A little too short, so that nothing is added where the display does make us wait.
+            frame = 0.95 * displayFrames / (mode.refresh_rate > 0 ? mode.refresh_rate : 60);
+        }
+        double now = Clock::Current().Seconds();
+        // What is late may be made up for, but not for long.
+        nextFrame = std::max(nextFrame + frame, now - 2 * frame);
+        if (nextFrame > now) Clock::Current().Sleep(nextFrame - now);
     }
     int Width() const override { return Size().first; }
     int Height() const override { return Size().second; }
 
 private:
-    /// The display makes us wait, but not with every driver, nor for a window that is hidden.
-    void Wait() {
-        SDL_DisplayMode mode{};
-        SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window), 0), &mode);
-        // A little too short, so that nothing is added where the display does make us wait.
-        double picture = 0.95 * displayFrames / (mode.refresh_rate > 0 ? mode.refresh_rate : 60);
-        double now = Clock::Current().Seconds();
-        // What is late may be made up for, but not for long.
-        nextPicture = std::max(nextPicture + picture, now - 2 * picture);
-        if (nextPicture > now) Clock::Current().Sleep(nextPicture - now);
-    }
-
     std::pair<int, int> Size() const {
         std::pair<int, int> size;
         SDL_GL_GetDrawableSize(window, &size.first, &size.second);
@@ -93,8 +92,9 @@ private:
 
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    int displayFrames = 1;
-    double nextPicture = 0;  // When it may come.
+    int displayFrames = 0;
+    float framerate = 0;
+    double nextFrame = 0;  // When it may begin.
 };
 
 }  // namespace

@@ -55,11 +55,19 @@ TEST_F(WindowTest, ShowsNoMorePicturesThanADisplay) {
     GraphicsDevice::Start({.hasWindow = true, .width = 40, .height = 30});
     ManualClock clock;
     Clock::Replace(&clock);
-    for (int i = 0; i < 60; i++) GraphicsDevice::Present();
-    EXPECT_NEAR(clock.Seconds(), 1, 0.1);
+    auto run = [&](int frames) {
+        double begin = clock.Seconds();
+        for (int i = 0; i < frames; i++) {
+            GraphicsDevice::Present();
+            GraphicsDevice::Wait();
+        }
+        return clock.Seconds() - begin;
+    };
+    EXPECT_NEAR(run(60), 1, 0.1);
     GraphicsDevice::SetVerticalSync(0);
-    GraphicsDevice::Present();
-    EXPECT_NEAR(clock.Seconds(), 1, 0.1);
+    EXPECT_NEAR(run(60), 0, 0.1);
+    GraphicsDevice::SetFramerate(20);
+    EXPECT_NEAR(run(60), 3, 0.2);
     Clock::Replace(nullptr);
 }
 

@@ -58,7 +58,7 @@ TEST_F(InputPlayerTest, SeveralFingersWorkAtOnce) {
 
 TEST_F(InputPlayerTest, LetsGoWhenItIsCancelled) {
     CancellationSource source;
-    StartTask(source.Token(), [] { return InputPlayer::Press(Key::W, 1000); });
+    StartTaskEndingWith(source.Token(), [] { return InputPlayer::Press(Key::W, 1000); });
     Step();
     EXPECT_TRUE(Input::IsHeld(Key::W));
     source.Cancel();

@@ -117,6 +117,7 @@ TEST_F(SystemEventsTest, TheWindowsEventsReachTheApplication) {
     PushKey(SDL_SCANCODE_W);
     Step();
     PushWindow(SDL_WINDOWEVENT_SIZE_CHANGED);
+    PushWindow(SDL_WINDOWEVENT_DISPLAY_CHANGED);
     PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
     PushWindow(SDL_WINDOWEVENT_MINIMIZED);
     Step();
@@ -126,7 +127,7 @@ TEST_F(SystemEventsTest, TheWindowsEventsReachTheApplication) {
     Push(SDL_QUIT, [](SDL_Event&) {});
     EXPECT_FALSE(Application::IsQuitting());
     Step();
-    EXPECT_THAT(told, ElementsAre("resize", "no focus", "pause", "resume", "focus"));
+    EXPECT_THAT(told, ElementsAre("resize", "resize", "no focus", "pause", "resume", "focus"));
     EXPECT_TRUE(Application::IsQuitting());
 }
 

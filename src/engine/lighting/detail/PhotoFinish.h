@@ -14,7 +14,7 @@ public:
     void Execute(PassContext& context) override;
 
 private:
-    Kept<Material> finish, blur;
+    Kept<Material> blurred, slightBlur, blur, finish;
 };
 
 }  // namespace Engine::Detail

@@ -217,5 +217,18 @@ TEST_F(LightingTest, PhotosBlurWhatIsOutOfFocus) {
     EXPECT_LT(inside({1, 2}), 200);
 }
 
+TEST_F(LightingTest, SharpThingsLeaveNoRimInTheBlurBehindThem) {
+    Device::Current().SetResolution({64, 64}, false);
+    Ref<Camera> camera = MakeCamera({.fieldOfView = 90, .hasPhotoFinish = true});
+    camera->focusRange = {5, 15};
+    camera->GetTransform()->SetPosition({0, 0, 100});
+    MakeSquare({0, 0, 190}, Paint(Color::White()), 200);
+    MakeSquare({0, 0, 110}, Paint(Color::Black()), 5);
+    Step();
+    // The black square begins at 16.
+    EXPECT_LT(Shown(16, 32).g, 40);
+    EXPECT_GT(Shown(15, 32).g, 230);
+}
+
 }  // namespace
 }  // namespace Engine

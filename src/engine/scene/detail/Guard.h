@@ -2,6 +2,7 @@
 
 #include <exception>
 
+#include "engine/base/Task.h"
 #include "engine/scene/Component.h"
 
 namespace Engine::Detail {
@@ -12,6 +13,7 @@ void LogCallbackError(const Component& component, const char* callback);
 template <class Callback>
 void Guard(Component& component, const char* name, Callback callback) {
     try {
+        StartingUnder none;
         callback();
     } catch (...) {
         LogCallbackError(component, name);

@@ -72,12 +72,17 @@ public:
 };
 const Type<EarlyWitness> EarlyWitness::type{"EarlyWitness", Witness::type, {}, {.order = -5}};
 
+struct LeftTwin {};
+const Type<LeftTwin> leftTwin{"Left::Twin"};
+struct RightTwin {};
+const Type<RightTwin> rightTwin{"Right::Twin"};
+
 /// The example of the engine's README.
 class Turntable : public Component {
 public:
     static const Type<Turntable> type;
     void OnStart() override {
-        StartTask(this, [this] { return Turn(); });
+        StartTaskEndingWith(this, [this] { return Turn(); });
     }
     Task<> Turn() {
         for (float angle = 0; angle < stop; co_await WaitFrames(1)) {
@@ -547,6 +552,7 @@ A:
   use: Nothing
 B: {+Witness: {mark: b, friendly: A}}
 C: [1]
+D: {+Twin: {}}
 )");
     std::vector<std::string> problems;
     Log::Listener listener([&](const Log::Entry& entry) {
@@ -557,9 +563,10 @@ C: [1]
     EXPECT_THAT(
         problems,
         ElementsAre("Wrong.yaml:8: there is no template 'Nothing'",
-                    "Wrong.yaml:3: no component is called 'Witnes', or several are",
+                    "Wrong.yaml:3: no component is called 'Witnes'",
                     "Wrong.yaml:5: there is no word 'colour'; a child's name begins with a capital letter",
                     "Wrong.yaml:10: an object's parts are wanted here",
+                    "Wrong.yaml:11: several classes are called 'Twin'",
                     "Wrong.yaml:4: a Witness has no member 'markk'",
                     "Wrong.yaml:4: neither an object near 'A' nor a template is called 'Nowhere'",
                     "Wrong.yaml:6: no layer is called 'Moon'", HasSubstr("Wrong.yaml:7: a rectangle is")));

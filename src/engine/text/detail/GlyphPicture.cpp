@@ -16,9 +16,10 @@ struct EdgePiece {
     /// How far inside the letter the centre is.
     float depth = 0;
 
-    float DistanceTo(Vector2 point) const {
+    float SquaredDistanceTo(Vector2 point) const {
         Vector2 way = point - place, along{-inwards.y, inwards.x};
-        return Length(way - along * std::clamp(Dot(way, along), -0.7f, 0.7f));
+        Vector2 rest = way - along * std::clamp(Dot(way, along), -0.7f, 0.7f);
+        return Dot(rest, rest);
     }
 };
 
@@ -107,14 +108,23 @@ void GlyphPicture::ToDistances() {
     for (int y = 0; y < height; y++) Spread(&nearest[y * side], 1, width);
 
     float range = float(2 * margin) * scale;
+    int last = int(pixels.size()) - 1;
     for (int y = 0; y < height; y++) {
         for (int x = 0; x < width; x++) {
             int i = y * side + x;
-            const EdgePiece& edge = edges[nearest[i].edge];
-            float depth = edge.depth;
-            if (nearest[i].squaredDistance > 0)
-                depth = std::copysign(edge.DistanceTo({float(x), float(y)}), float(pixels[i]) - 127.5f);
-            pixels[i] = std::uint8_t(std::lround(255 * Clamp01(0.5f + depth / range)));
+            float depth = edges[nearest[i].edge].depth;
+            if (nearest[i].squaredDistance > 0) {
+                // The nearest pixel on the edge does not always have the nearest piece of it; that of a
+                // neighbour may be nearer.
+                float squared = farAway;
+                for (int beside : {i, i - side - 1, i + side + 1}) {
+                    const EdgePiece& edge = edges[nearest[std::clamp(beside, 0, last)].edge];
+                    squared = std::min(squared, edge.SquaredDistanceTo({float(x), float(y)}));
+                }
+                float distance = std::sqrt(squared);
+                depth = std::copysign(distance, float(pixels[i]) - 127.5f);
+            }
+            pixels[i] = std::uint8_t(255 * Clamp01(0.5f + depth / range) + 0.5f);
         }
     }
 }

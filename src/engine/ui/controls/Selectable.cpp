@@ -211,7 +211,7 @@ void Selectable::OnCanvasGroupChanged() {
 void Selectable::Flash() {
     isFlashing = isSelectionSeen = true;
     Refresh();
-    StartTask(this, [this] { return EndFlash(); });
+    StartTaskEndingWith(this, [this] { return EndFlash(); });
 }
 
 Task<> Selectable::EndFlash() {

@@ -4,10 +4,26 @@
 
 #include "engine/base/Log.h"
 #include "engine/ui/MeshBuffer.h"
+#include "engine/ui/Modifiers.h"
 #include "engine/ui/tests/UiTest.h"
 
 namespace Engine {
 namespace {
+
+/// Leaves as little of a mesh as effects do that cut it to pieces.
+class Strip : public Component, public MeshModifier {
+public:
+    static const Type<Strip> type;
+    void ModifyMesh(MeshBuffer& mesh) override {
+        for (UiVertex& vertex : mesh.Vertices()) {
+            UiVertex stripped;
+            stripped.position = vertex.position;
+            stripped.uv0 = {vertex.uv0.x, vertex.uv0.y, 0, 0};
+            vertex = stripped;
+        }
+    }
+};
+const Type<Strip> Strip::type{"TestStrip", Component::type};
 
 class UiTextTest : public UiTest {
 protected:
@@ -100,10 +116,25 @@ TEST_F(UiTextTest, ALongTextIsBuiltWhereItIsSeen) {
     }
 }
 
+TEST_F(UiTextTest, LettersGetFinerAsTheyGrow) {
+    Read("UI: {+Canvas: , Label: {rect: fill, scale: [0, 0, 1], +Text: {text: 田, style: {size: 40}}}}");
+    for (float scale : {0.f, 1.f, 3.f}) {
+        Find("Label")->GetTransform()->SetLocalScale({scale, scale, 1});
+        Step();
+        EXPECT_EQ(Letters("Label") > 1, scale == 3);
+    }
+}
+
 TEST_F(UiTextTest, AnyShaderCanDrawLetters) {
-    SetScreen(100, 100);
-    Read("UI: {+Canvas: , Label: {rect: fill, +Text: {text: 田, style: {size: 100}}}}");
-    Get<Text>("Label").SetMaterial(New<Material>(Shader::FromText(R"(shader Test
+    SetScreen(200, 100);
+    Read(R"(
+UI:
+  +Canvas:
+  each: {+Text: {text: 田, style: {size: 100}}}
+  Whole: {rect: top-left 0 0 100 100}
+  Stripped: {rect: top-left 100 0 100 100, +TestStrip: }
+)");
+    Ref<Material> pink = New<Material>(Shader::FromText(R"(shader Test
 texture _Glyphs = black
 include letters.glsl
 cull off
@@ -118,13 +149,18 @@ fragment
 out vec4 result;
 void main() { result = vec4(1.0, 0.0, 1.0, Letter()); }
 )",
-                                                                  "test.shader")));
+                                                        "test.shader"));
+    Get<Text>("Whole").SetMaterial(pink);
+    Get<Text>("Stripped").SetMaterial(pink);
     Step();
-    int letter = 0, around = 0;
     Image picture = Graphics::ReadFrame();
-    for (int x = 0; x < 100; x++) (picture.Pixel(x, 40) == Color32{255, 0, 255} ? letter : around)++;
+    int letter = 0;
+    for (int x = 0; x < 100; x++) {
+        letter += picture.Pixel(x, 40) == Color32{255, 0, 255};
+        EXPECT_NEAR(picture.Pixel(x, 40).r, picture.Pixel(x + 100, 40).r, 60) << x;
+    }
     EXPECT_GT(letter, 20);
-    EXPECT_GT(around, 40);
+    EXPECT_LT(letter, 60);
 }
 
 TEST_F(UiTextTest, ObjectsAreLabelledInSceneFiles) {

@@ -3,7 +3,7 @@
 #include "engine/base/Tween.h"
 #include "engine/scene/Component.h"
 
-/// A toy car that waits at the level crossing of the diorama. Part of the sample LevelCrossing.
+/// A toy car that waits at a level crossing: see RoadCrossing. The crossing's object is its parent.
 class CrossingCar final : public Engine::Component {
 public:
     static const Engine::Type<CrossingCar> type;
@@ -14,5 +14,5 @@ public:
 private:
     void PlaceOnRoad(float z);
 
-    float direction = 1;  // 1 is north.
+    float direction = 1;  // 1 is along the road, -1 the other way.
 };

@@ -1,0 +1,30 @@
+#include "front_end/elements/ClickEffects.h"
+
+#include "front_end/MirokAudioManager.h"
+#include "ui/buttons/UISimpleButtonExt.h"
+
+using namespace Zelk;
+using UISimpleButtonExt::OnClick;
+
+const Type<ButtonClickedAction> ButtonClickedAction::type{"ButtonClickedAction", Component::type};
+const Type<AudioPlayButton> AudioPlayButton::type{
+    "AudioPlayButton", Component::type, {{"key", &AudioPlayButton::key}}};
+
+void ButtonClickedAction::OnCreate() {
+    OnClick(this).Subscribe(this, [this] { Jump(); });
+}
+
+void ButtonClickedAction::Jump() {
+    tween.Complete();  // Two jumps never add up.
+    const Ref<Transform>& transform = GetTransform();
+    tween = Tween::Punch([transform] { return transform->LocalScale(); },
+                         [transform](Vector3 scale) { transform->SetLocalScale(scale); }, {0.1f, 0.1f, 0},
+                         0.2f, 1)
+                .SetUnscaled()
+                .EndWith(this);
+    MirokAudioManager::Instance()->Play("s_push");
+}
+
+void AudioPlayButton::OnCreate() {
+    OnClick(this).Subscribe(this, [this] { MirokAudioManager::Instance()->Play(key); });
+}

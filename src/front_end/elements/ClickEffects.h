@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+#include "core/Fwd.h"
+#include "engine/base/Tween.h"
+#include "engine/scene/Component.h"
+
+// What may stand beside a button to be seen and heard with each click.
+
+/// The object jumps a little, with the usual sound.
+class ButtonClickedAction final : public Engine::Component {
+public:
+    static const Engine::Type<ButtonClickedAction> type;
+
+private:
+    void OnCreate() override;
+    void OnDestroy() override { tween.Complete(); }
+    void Jump();
+
+    Engine::Tween tween;
+};
+
+/// A sound of its own.
+class AudioPlayButton final : public Engine::Component {
+public:
+    static const Engine::Type<AudioPlayButton> type;
+
+private:
+    void OnCreate() override;
+    std::string key;  // Saved.
+};

@@ -1,0 +1,134 @@
+#include "ui/animations/UIAnimType.h"
+
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Layout.h"
+#include "scene_objects/GameObjectExt.h"
+
+namespace Zelk {
+namespace {
+
+using Target = IUIAnimType::Target;
+
+void SetAlpha(const Target& target, float alpha) {
+    if (target) RequireComponent<CanvasGroup>(target)->SetAlpha(alpha);
+}
+
+Tween Fade(const Target& target, float alpha, float seconds, Ease ease) {
+    Ref<CanvasGroup> group = RequireComponent<CanvasGroup>(target);
+    return Tween::To([group] { return group ? group->Alpha() : 0; },
+                     [group](float value) {
+                         if (group) group->SetAlpha(value);
+                     },
+                     alpha, seconds)
+        .SetEase(ease);
+}
+
+/// Remembers where something stands that slides in and out.
+class AnchoredPositionHolder final : public Component {
+public:
+    static const Type<AnchoredPositionHolder> type;
+
+    static Vector2 Require(const Target& target) {
+        Ref<AnchoredPositionHolder> holder;
+        if (RequireComponent(target, holder)) {
+            // What has just appeared in a row or column has no place there yet.
+            Layout::RebuildMarked();
+            holder->position = target->AnchoredPosition();
+        }
+        return holder->position;
+    }
+
+private:
+    Vector2 position;
+};
+const Type<AnchoredPositionHolder> AnchoredPositionHolder::type{"Zelk::AnchoredPositionHolder",
+                                                                Component::type};
+
+/// Moves one of the rectangle's values, as long as it exists.
+template <class Value, class Get, class Set>
+Tween To(const Target& target, Get get, Set set, Value end, float seconds) {
+    return Tween::To([=] { return target ? Value((*target.*get)()) : Value(); },
+                     [=](Value value) {
+                         if (target) (*target.*set)(value);
+                     },
+                     end, seconds);
+}
+
+}  // namespace
+
+const Type<IUIAnimType> IUIAnimType::type{"Zelk::IUIAnimType"};
+const Type<NoneUIAnim> NoneUIAnim::type{"Zelk::NoneUIAnim", IUIAnimType::type};
+const Type<FadeUIAnim> FadeUIAnim::type{"Zelk::FadeUIAnim", IUIAnimType::type};
+const Type<MovingUIAnim> MovingUIAnim::type{
+    "Zelk::MovingUIAnim", IUIAnimType::type, {{"paramValue", &MovingUIAnim::paramValue}}};
+const Type<RotateUIAnim> RotateUIAnim::type{"Zelk::RotateUIAnim", MovingUIAnim::type};
+const Type<ZoomUIAnim> ZoomUIAnim::type{"Zelk::ZoomUIAnim", MovingUIAnim::type};
+const Type<SlideUIAnim> SlideUIAnim::type{"Zelk::SlideUIAnim", MovingUIAnim::type};
+const Type<AnchorSlideUIAnim> AnchorSlideUIAnim::type{"Zelk::AnchorSlideUIAnim", SlideUIAnim::type};
+
+void NoneUIAnim::PreIn(const Target& target) const { SetAlpha(target, 1); }
+
+void FadeUIAnim::PreIn(const Target& target) const { SetAlpha(target, 0); }
+void FadeUIAnim::PostOut(const Target& target) const { SetAlpha(target, 1); }
+Tween FadeUIAnim::In(const Target& target, float seconds, Ease ease) const {
+    return Fade(target, 1, seconds, ease);
+}
+Tween FadeUIAnim::Out(const Target& target, float seconds, Ease ease) const {
+    return Fade(target, 0, seconds, ease);
+}
+
+void MovingUIAnim::PreIn(const Target& target) const {
+    SetAlpha(target, 0);
+    Place(target, true);
+}
+void MovingUIAnim::PostOut(const Target& target) const {
+    SetAlpha(target, 1);
+    if (target) Place(target, false);
+}
+Tween MovingUIAnim::In(const Target& target, float seconds, Ease ease) const {
+    TweenSequence both;
+    both.Append(Fade(target, 1, seconds, Ease::OutQuad)).Join(Move(target, false, seconds).SetEase(ease));
+    return both;
+}
+Tween MovingUIAnim::Out(const Target& target, float seconds, Ease ease) const {
+    TweenSequence both;
+    both.Append(Fade(target, 0, seconds, Ease::InQuad)).Join(Move(target, true, seconds).SetEase(ease));
+    return both;
+}
+
+void RotateUIAnim::Place(const Target& target, bool isAway) const {
+    target->SetLocalRotation(isAway ? Quaternion::Euler(paramValue) : Quaternion());
+}
+Tween RotateUIAnim::Move(const Target& target, bool isAway, float seconds) const {
+    auto get = [target] { return target ? target->LocalRotation() : Quaternion(); };
+    auto set = [target](Quaternion rotation) {
+        if (target) target->SetLocalRotation(rotation);
+    };
+    return isAway ? Tween::Turn(get, set, paramValue, seconds) : Tween::To(get, set, Quaternion(), seconds);
+}
+
+void ZoomUIAnim::Place(const Target& target, bool isAway) const {
+    target->SetLocalScale(isAway ? paramValue : Vector3::One());
+}
+Tween ZoomUIAnim::Move(const Target& target, bool isAway, float seconds) const {
+    return To(target, &RectTransform::LocalScale, &RectTransform::SetLocalScale,
+              isAway ? paramValue : Vector3::One(), seconds);
+}
+
+Vector2 SlideUIAnim::OffsetOf(const Target&) const { return paramValue.Xy(); }
+void SlideUIAnim::Place(const Target& target, bool isAway) const {
+    target->SetAnchoredPosition(AnchoredPositionHolder::Require(target) +
+                                (isAway ? OffsetOf(target) : Vector2()));
+}
+Tween SlideUIAnim::Move(const Target& target, bool isAway, float seconds) const {
+    Vector2 end = AnchoredPositionHolder::Require(target) + (isAway ? OffsetOf(target) : Vector2());
+    return To(target, &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, end, seconds);
+}
+
+Vector2 AnchorSlideUIAnim::OffsetOf(const Target& target) const {
+    Vector2 anchor = target->AnchorMin();
+    return paramValue.Xy() * (Vector2{Clamp01(anchor.x), Clamp01(anchor.y)} * 2 - Vector2{1, 1});
+}
+
+}  // namespace Zelk

@@ -1,0 +1,60 @@
+#include "ui/back/BackButtonManager.h"
+
+#include "core/objects/SingletonUtil.h"
+#include "engine/base/Log.h"
+#include "engine/input/Gamepad.h"
+#include "engine/input/Input.h"
+#include "engine/ui/controls/Button.h"
+#include "input/touch/ClickableUtil.h"
+#include "input/touch/LastTouchPoint.h"
+#include "scene_objects/RectTransformExt.h"
+
+namespace Zelk {
+
+const Type<BackButtonManager> BackButtonManager::type{"Zelk::BackButtonManager", Component::type};
+const Type<BackButton> BackButton::type{"Zelk::BackButton", Component::type, {}, {.onePerObject = true}};
+
+const Ref<BackButtonManager>& BackButtonManager::Instance() {
+    return SingletonUtil::Require<BackButtonManager>();
+}
+
+std::shared_ptr<IControlToken> BackButtonManager::Register(Function<void()> callback,
+                                                           const Ref<SceneObject>& target, double priority,
+                                                           bool enable) {
+    auto token =
+        table.Register(std::make_shared<Params>(priority, bool(target), target, std::move(callback)), enable);
+    if (target) token->EndWith(target);
+    return token;
+}
+
+void BackButtonManager::OnUpdate() {
+    const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
+    bool isPressed = Input::WasPressed(Key::Escape) || (pad && pad->WasPressed(GamepadButton::B));
+    // The key that ends a text means nothing else.
+    if (!std::exchange(wasTyping, Input::IsTyping()) && !wasTyping && isPressed) Exectute();
+}
+
+void BackButtonManager::Exectute(bool force) {
+    if (!table.Enabled()) return Log::Information("Nothing BackButton");
+    for (const auto& token : table.OrderByPriorityDescendingEnabledTokens()) {
+        std::shared_ptr<const Params> way = token->Params();
+        if (!way->uiButton) return way->callback();
+        std::optional<Vector2> point = ClickableUtil::FindClickablePoint(way->target);
+        if (!point && force) point = way->target->GetComponent<UiComponent>().ScreenArea().Center();
+        if (point) {
+            // Effects begin where the button is.
+            LastTouchPoint::point = point;
+            return way->callback();
+        }
+        Log::Information("Can't Press BackButton " + way->target->Name());
+    }
+}
+
+void BackButton::OnStart() {
+    auto click = [object = GetSceneObject()] {
+        if (Ref<Button> button = object->TryGetComponent<Button>()) button->Click();
+    };
+    BackButtonManager::Instance()->Register(click, GetSceneObject())->BindTo(GetSceneObject());
+}
+
+}  // namespace Zelk

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "core/tokens/ControlTokenTable.h"
+#include "engine/math/Vector.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/Fwd.h"
+
+namespace Zelk {
+
+class IEdgeSlideDetectable;
+
+/// Recognises slides that begin at the left or right edge of the screen: one counts when the finger passes
+/// the middle, or leaves the screen in a quick movement. Thin strips along the edges catch them; a tap there
+/// goes on to what lies below.
+class EdgeSlideDetector final : public Component {
+public:
+    static const Type<EdgeSlideDetector> type;
+    static const Ref<EdgeSlideDetector>& Instance();
+
+    /// Where a slide begins: from which edge, and how high. Both may be combined.
+    enum Kind { LeftToRight = 1, RightToLeft = 2 };
+    enum Kind2 { Top = 1, Middle = 2, Bottom = 4, AnyHeight = 7 };
+
+    /// Each slide goes to the first that accepts it, by priority. Without a handler it goes nowhere.
+    std::shared_ptr<IControlToken> Register(int acceptkind, int acceptkind2,
+                                            const Ref<IEdgeSlideDetectable>& handler, double priority = 0,
+                                            bool enable = false);
+
+private:
+    friend class EdgeStrip;
+    enum class State { None, Swipe, Detected, Cancel };
+    struct Params {
+        double priority = 0;
+        int acceptkind = 0;
+        int acceptkind2 = 0;
+        Ref<IEdgeSlideDetectable> handler;
+        bool operator==(const Params&) const = default;
+    };
+
+    void OnCreate() override;
+    void OnUpdate() override;
+    Ref<RectTransform> AddStrip(const Ref<SceneObject>& edges, const char* name, float side);
+    void Begin(Kind from, Vector2 position);
+    void Slide(Kind from, Vector2 position);
+    void Release(Kind from);
+    void End(State how);
+    float RateOf(Vector2 position) const;
+
+    ControlTokenTable<Params> table{[](const Params& params) { return params.priority; }};
+    State state = State::None;
+    Kind kind = LeftToRight;
+    Kind2 kind2 = Middle;
+    Ref<IEdgeSlideDetectable> current;  // Null between slides.
+    float prevRate = 0;
+    float velRate = 0;
+    Ref<RectTransform> left, right;
+};
+
+/// What hears of slides. The rate goes from 0 at the edge where the slide began to 1 at the other one.
+class IEdgeSlideDetectable {
+public:
+    using Kind = EdgeSlideDetector::Kind;
+    using Kind2 = EdgeSlideDetector::Kind2;
+
+    virtual void OnBeginSliding(Kind, Kind2) {}
+    virtual void OnSliding(Kind, Kind2, float /*rate*/) {}
+    /// It counts. The rate runs on to 1, and OnEndSliding follows.
+    virtual void OnSubmitSliding(Kind, Kind2) {}
+    virtual void OnEndSliding(Kind, Kind2) {}
+    /// It does not count, and the rate has run back to 0.
+    virtual void OnCancelSliding(Kind, Kind2) {}
+
+protected:
+    ~IEdgeSlideDetectable() = default;
+};
+
+/// A slide from the left edge means back.
+class BackGestureDetector final : public Component, public IEdgeSlideDetectable {
+public:
+    static const Type<BackGestureDetector> type;
+    static const Ref<BackGestureDetector>& Instance();
+
+private:
+    void OnCreate() override;
+    void OnSubmitSliding(Kind, Kind2) override;
+};
+
+}  // namespace Zelk

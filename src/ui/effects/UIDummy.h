@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/Fwd.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Zelk {
+
+/// Gives its object a stand-in that looks like it and does nothing, to keep its place while the object itself
+/// is elsewhere, as in the player's hand.
+class UIDummy final : public Component {
+public:
+    static const Type<UIDummy> type;
+
+    /// Right after the object among its neighbours. Lies over it when it appears, and then stays there.
+    const Ref<SceneObject>& Value();
+    void Vanish();
+
+private:
+    void OnDestroy() override { Destroy(value); }
+
+    Ref<SceneObject> value;
+};
+
+}  // namespace Zelk

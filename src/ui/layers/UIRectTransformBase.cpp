@@ -1,0 +1,44 @@
+#include "ui/layers/UIRectTransformBase.h"
+
+#include "app/display/ScreenResolutionManager.h"
+#include "app/program/ApplicationUtil.h"
+#include "core/objects/SingletonUtil.h"
+#include "engine/ui/Graphic.h"
+
+namespace Zelk {
+
+const Type<UIRectTransformBase> UIRectTransformBase::type{"Zelk::UIRectTransformBase", UiComponent::type};
+const Type<UIRectTransformManager> UIRectTransformManager::type{
+    "Zelk::UIRectTransformManager", Object::type, {}, {.startUp = 0}};
+
+void UIRectTransformBase::Apply() {
+    if (IsActiveAndEnabled()) OnApply();
+}
+
+const Ref<UIRectTransformManager>& UIRectTransformManager::Instance() {
+    return SingletonUtil::Require<UIRectTransformManager>();
+}
+
+UIRectTransformManager::UIRectTransformManager() {
+    ApplicationUtil::OnEarlyUpdate().Subscribe(this, [this] { Update(); });
+}
+
+void UIRectTransformManager::Update() {
+    Size2D screen = ScreenResolutionManager::RawSize();
+    Vector2 newSize{float(screen.width), float(screen.height)};
+    Rect newArea = ScreenResolutionManager::GetSafeArea();
+    bool isResized = std::exchange(size, newSize) != newSize;
+    if (isResized) UpdateGraphics();
+    if (std::exchange(safeArea, newArea) != newArea || isResized) UpdateUIRectTransform();
+}
+
+void UIRectTransformManager::UpdateUIRectTransform() {
+    for (const Ref<UIRectTransformBase>& style : Scenes::FindAll<UIRectTransformBase>())
+        if (style) style->Apply();
+}
+
+void UIRectTransformManager::UpdateGraphics() {
+    for (const Ref<Graphic>& graphic : Scenes::FindAll<Graphic>()) graphic->MarkDirty();
+}
+
+}  // namespace Zelk

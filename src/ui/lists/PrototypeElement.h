@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/scene/Instantiate.h"
+#include "scene_objects/GameObjectExt.h"
+
+namespace Zelk {
+
+/// The pattern of a list's entries, as it stands in the scene or template: it hides itself, and the list
+/// shows copies of it.
+///
+///     Ref<PrototypeElement> entry = InstantiatePrototype(pattern, content);
+class PrototypeElement : public Component {
+public:
+    static const Type<PrototypeElement> type;
+
+    bool IsPrototype() const { return isPrototype; }
+    void SetPrototype(bool isPattern) { isPrototype = isPattern; }
+
+protected:
+    void OnStart() override { GetSceneObject()->SetActive(!isPrototype); }
+
+private:
+    bool isPrototype = true;  // Saved.
+};
+
+/// An entry of its own, which can be seen.
+template <std::derived_from<PrototypeElement> T>
+Ref<T> InstantiatePrototype(const Ref<T>& prototype, const ObjectOrComponent& parent) {
+    Ref<T> copy = Instantiate(prototype, parent->GetTransform());
+    copy->SetPrototype(false);
+    copy->GetSceneObject()->SetActive(true);
+    return copy;
+}
+bool IsPrototypeElement(const ObjectOrComponent& object);
+/// All entries, without the pattern.
+void DestroyChildrenWithoutPrototypeElement(const ObjectOrComponent& object);
+ObjectList GetChildrenWithoutPrototypeElement(const ObjectOrComponent& object);
+
+}  // namespace Zelk

@@ -1,0 +1,214 @@
+#include <gtest/gtest.h>
+
+#include "Player.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/ui/events/EventSystem.h"
+#include "front_end/dialogs/MirokDialogManager.h"
+#include "input/gamepad/InputMonitor.h"
+#include "ui/covers/ScreenCover.h"
+#include "ui/dialogs/DialogLayers.h"
+
+using namespace Engine;
+using Zelk::InputMonitor;
+
+namespace {
+
+/// On the sample scene, where each button opens another dialog and a sign shows the answer.
+class DialogsPlayTest : public testing::Test {
+protected:
+    static bool IsAnyOpen() {
+        return MirokDialogsLayer::Instance()->IsCover().Get() ||
+               Zelk::OverlayDialogLayer::Instance()->IsCover().Get();
+    }
+    void WaitFor(const std::string& thing) {
+        player.WaitUntil(thing, [&] { return player.Sees(thing); });
+        player.WaitSeconds(0.25);
+    }
+    void ExpectNothingIsLeft() {
+        player.WaitUntil("all dialogs are gone", [] { return !IsAnyOpen(); });
+        player.Wait(2);
+        EXPECT_EQ(Time::Scale(), 1);
+        EXPECT_FALSE(Zelk::ScreenCover::Instance()->IsCover().Get());
+        EXPECT_EQ(InputMonitor::Instance()->CurrentActiveTypeRaw(), InputMonitor::ActiveType::Default);
+        EXPECT_FALSE(player.TryFind("Dialog"));
+        EXPECT_TRUE(player.Sees("Keys/Question"));
+    }
+    std::string Answer() {
+        ExpectNothingIsLeft();
+        return player.TextOf("Sign/Text");
+    }
+
+    Player player{"Dialogs", {640, 360}};
+};
+
+TEST_F(DialogsPlayTest, EachDialogAnswersToTheFinger) {
+    struct Case {
+        const char* key;
+        const char* answerWith;
+        const char* answer;
+    };
+    for (const Case& each : {Case{"Keys/Message", "OKButton", "読みました"},
+                             {"Keys/Question", "OKButton", "片づけます"},
+                             {"Keys/Question", "CancelButton", "このままに します"},
+                             {"Keys/Sort", "CancelButton", "そのまま"},
+                             {"Keys/Comment", "CancelButton", "コメントなし"},
+                             {"Keys/Name", "CancelButton", "名前なし"},
+                             {"Photo", "ThumbnailExpandView", "写真を 見ました"},
+                             {"Keys/Licence", "FullTextDialog", "全部 読みました"}}) {
+        SCOPED_TRACE(each.key);
+        player.Tap(each.key);
+        WaitFor(each.answerWith);
+        EXPECT_EQ(Time::Scale(), 0);
+        player.Look(std::string(each.key).substr(std::string(each.key).find('/') + 1));
+        player.Tap(each.answerWith);
+        EXPECT_EQ(Answer(), each.answer);
+    }
+}
+
+TEST_F(DialogsPlayTest, TheGamepadIsBackWhereItWas) {
+    auto selected = [] {
+        const Ref<SceneObject>& object = EventSystem::Current()->Selected();
+        return object ? object->Name() : "";
+    };
+    player.Wait(5);
+    EXPECT_EQ(selected(), "Message");
+    player.Press(GamepadButton::A);
+    WaitFor("OKButton");
+    EXPECT_EQ(selected(), "OKButton");
+    player.Press(GamepadButton::A);
+    EXPECT_EQ(Answer(), "読みました");
+    EXPECT_EQ(selected(), "Message");
+
+    player.Press(GamepadButton::Right);
+    EXPECT_EQ(selected(), "Question");
+    player.Press(GamepadButton::A);
+    WaitFor("OKButton");
+    EXPECT_EQ(selected(), "CancelButton");
+    player.Press(GamepadButton::Right);
+    EXPECT_EQ(selected(), "OKButton");
+    player.Press(GamepadButton::B);
+    EXPECT_EQ(Answer(), "このままに します");
+    EXPECT_EQ(selected(), "Question");
+
+    // A finger needs no selection, and finds none.
+    player.Tap("Keys/Message");
+    WaitFor("OKButton");
+    EXPECT_EQ(selected(), "");
+    player.Press(GamepadButton::Down);
+    EXPECT_EQ(selected(), "OKButton");
+}
+
+TEST_F(DialogsPlayTest, BackClosesTheTopmostThingAndOnlyThat) {
+    player.Tap("Keys/Stack");
+    WaitFor("Buttons/OkButton");
+    player.Tap("Buttons/OkButton");
+    // The system's dialog lies above the one of the screen.
+    WaitFor("OKButton");
+    player.WaitUntil("both",
+                     [&] { return player.TryFind("MessageDialog") && player.TryFind("SystemDialog"); });
+    player.WaitSeconds(0.3);
+    player.Look("Stack");
+    player.Press(Key::Escape);
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(player.TryFind("SystemDialog"));
+    EXPECT_TRUE(player.Sees("MessageDialog"));
+    // A slide from the edge is the same.
+    player.Do(InputPlayer::Drag({2, 100}, {400, 100}, 20));
+    EXPECT_EQ(Answer(), "ふたつとも 閉じました");
+
+    // While a text is written, the key ends only that.
+    player.Tap("Keys/Name");
+    WaitFor("TextArea");
+    player.Tap("TextArea");
+    player.Type("Aka<b>");
+    player.Press(Key::Escape);
+    player.WaitSeconds(0.5);
+    EXPECT_TRUE(player.Sees("TextArea"));
+    player.Tap("OKButton");
+    EXPECT_EQ(Answer(), "Akab");
+}
+
+TEST_F(DialogsPlayTest, AForcedNameIsNotEmpty) {
+    MirokDialogManager::Written name;
+    bool isOver = false;
+    auto ask = [&]() -> Task<> {
+        name = co_await MirokDialogManager::ShowInputNameDialog("", true);
+        isOver = true;
+    };
+    Task<> asking = ask();
+    WaitFor("TextArea");
+    player.Press(Key::Escape);
+    player.WaitSeconds(0.5);
+    player.Tap("OKButton");
+    WaitFor("SystemDialog");
+    player.Look("Forced");
+    player.Press(Key::Escape);
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(isOver);
+    player.Tap("TextArea");
+    player.Type("Aka");
+    player.Press(Key::Escape);
+    player.Tap("OKButton");
+    ExpectNothingIsLeft();
+    EXPECT_EQ(name, "Aka");
+}
+
+TEST_F(DialogsPlayTest, NothingIsLeftWheneverADialogEnds) {
+    // It is loaded within a frame or two, and takes 0.2 s each to come and to go.
+    enum class End { Cancel, Close, CloseAndCancel, Destroy, Back };
+    for (End end : {End::Cancel, End::Close, End::CloseAndCancel, End::Destroy, End::Back})
+        for (int frame = 0; frame < 20; frame += frame < 6 ? 1 : 4) {
+            SCOPED_TRACE(std::to_string(int(end)) + " in frame " + std::to_string(frame));
+            CancellationSource cancelling;
+            bool isOver = false;
+            auto ask = [&]() -> Task<> {
+                bool answer = co_await MirokDialogManager::ShowMessageDialogOKCancel("?");
+                EXPECT_FALSE(answer);
+                isOver = true;
+            };
+            StartTaskEndingWith(cancelling.Token(), ask);
+            player.Wait(frame);
+            Ref<SceneObject> dialog = player.TryFind("SystemDialog");
+            if (end == End::Cancel) cancelling.Cancel();
+            if (end == End::Destroy) DestroyNow(dialog);
+            if (end == End::Close || end == End::CloseAndCancel) Zelk::DialogLayer::Close(dialog);
+            if (end == End::Back) player.Press(Key::Escape);
+            player.Wait(frame / 2);
+            // Too early, there was nothing to close.
+            if (end == End::CloseAndCancel || !dialog) cancelling.Cancel();
+            ExpectNothingIsLeft();
+            EXPECT_TRUE(isOver || cancelling.IsCancelled());
+        }
+}
+
+TEST_F(DialogsPlayTest, ADialogThatCannotBeShownFailsAndLeavesNothing) {
+    struct Case {
+        const char* name;
+        bool isThere;
+    };
+    for (Case each : {Case{"NoSuchDialog", false}, {"Marks/Saving", true}}) {
+        SCOPED_TRACE(each.name);
+        bool hasFailed = false, wasLogged = false;
+        Log::Listener log([&](const Log::Entry&) { wasLogged = true; });
+        auto ask = [&]() -> Task<> {
+            try {
+                co_await MirokDialogsLayer::Instance()->ShowFromResources(each.name, [](const auto& dialog) {
+                    Zelk::DialogLayer::Close(dialog);
+                    throw InvalidOperationError("The set-up fails.");
+                });
+            } catch (const Error&) {
+                hasFailed = true;
+            }
+        };
+        Task<> asking = ask();
+        player.WaitUntil("the end", [&] { return asking.IsDone(); });
+        EXPECT_EQ(hasFailed, !each.isThere);
+        EXPECT_EQ(wasLogged, each.isThere);
+        ExpectNothingIsLeft();
+    }
+}
+
+}  // namespace
