@@ -236,6 +236,8 @@ void EventSystem::Navigate() {
 
     constexpr double firstPause = 0.4, nextPause = 0.12;
     int step = isFree ? StepOf(move) : -1;
+    // The shift key may go up before the tab key does.
+    if (step >= nextControl && heldStep >= nextControl) step = heldStep;
     bool submits = isFree && IsHeld(submit), cancels = isFree && IsHeld(cancel);
     if (std::exchange(wasTyping, Input::IsTyping()) && !wasTyping) {
         // The key that has ended a text is still held.

@@ -454,10 +454,11 @@ TEST_F(SelectionTest, TabReadsTheControls) {
     EXPECT_TRUE(name.IsWriting());
     EXPECT_EQ(Press("key Tab"), "First");
     EXPECT_FALSE(name.IsWriting());
-    Play({"key LeftShift down"});
-    EXPECT_EQ(Press("key Tab"), "Name");
-    // The key that ends a text does not begin the next one.
+    Play({"key LeftShift down", "key Tab down"});
     Play({"key LeftShift up"});
+    Play({"key Tab up"});
+    EXPECT_EQ(Selected(), "Name");
+    // The key that ends a text does not begin the next one.
     Play({"key Enter down", "typed \\n"});
     StepSeconds(0.5f);
     Play({"key Enter up"});
