@@ -11,11 +11,11 @@ static_assert(std::endian::native == std::endian::little, "Numbers are added wit
 namespace {
 
 // The steps and numbers of Murmur3, 32 bits.
-constexpr std::uint32_t C1 = 0xCC9E2D51;
-constexpr std::uint32_t C2 = 0x1B873593;
+constexpr std::uint32_t factor1 = 0xCC9E2D51;
+constexpr std::uint32_t factor2 = 0x1B873593;
 
 std::uint32_t Mur(std::uint32_t a, std::uint32_t h) {
-    h ^= std::rotl(a * C1, 15) * C2;
+    h ^= std::rotl(a * factor1, 15) * factor2;
     return std::rotl(h, 13) * 5 + 0xE6546B64;
 }
 
@@ -29,7 +29,7 @@ std::uint32_t Fmix(std::uint32_t h) {
 
 HashCalculator& HashCalculator::Add(std::span<const std::uint8_t> bytes) {
     for (std::uint8_t byte : bytes) {
-        chain = chain * C1 + byte;
+        chain = chain * factor1 + byte;
         chains ^= chain;
     }
     length += std::uint32_t(bytes.size());

@@ -39,7 +39,7 @@ TEST(ListPool, AHandleServesAsTheList) {
     EXPECT_FALSE(flags[1]);
 
     auto moved = std::move(flags);
-    EXPECT_THROW(flags->push_back(true), InvalidOperationError);
+    EXPECT_THROW(flags->push_back(true), InvalidOperationError);  // NOLINT(bugprone-use-after-move)
     EXPECT_THAT(moved.ToList(), ElementsAre(true, false, true));
     EXPECT_FALSE(moved);
     moved.Dispose();

@@ -20,7 +20,7 @@ struct NameTable {
     }
 };
 
-auto ById = [](const PropertyBlock::Value& value, PropertyId id) { return value.id < id; };
+bool IsBefore(const PropertyBlock::Value& value, PropertyId id) { return value.id < id; }
 
 }  // namespace
 
@@ -42,7 +42,7 @@ const std::string& PropertyId::Name() const {
 PropertyBlock::Value& PropertyBlock::Change(PropertyId id) {
     static std::uint64_t lastVersion = 0;
     version = ++lastVersion;
-    auto place = std::lower_bound(values.begin(), values.end(), id, ById);
+    auto place = std::lower_bound(values.begin(), values.end(), id, IsBefore);
     if (place == values.end() || place->id != id) {
         place = values.emplace(place);
         place->id = id;
@@ -92,7 +92,7 @@ void PropertyBlock::Clear() {
 }
 
 const PropertyBlock::Value* PropertyBlock::TryFind(PropertyId id) const {
-    auto place = std::lower_bound(values.begin(), values.end(), id, ById);
+    auto place = std::lower_bound(values.begin(), values.end(), id, IsBefore);
     return place != values.end() && place->id == id ? &*place : nullptr;
 }
 

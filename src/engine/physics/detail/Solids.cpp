@@ -18,10 +18,12 @@ struct BulletCore {
     const Solid& solid;
     Vector3 center;
 
+    // NOLINTBEGIN(readability-identifier-naming)
     btVector3 getLocalSupportWithMargin(const btVector3& direction) const {
         return ToBullet(center + FarthestCorner(solid, FromBullet(direction)));
     }
     const btTransform& getWorldTransform() const { return btTransform::getIdentity(); }
+    // NOLINTEND(readability-identifier-naming)
 };
 
 /// Between the cores alone. False when they overlap.
