@@ -7,5 +7,6 @@ namespace Zelk {
 
 class MeshBuilderBase;
 class PointsBuilder;
+class PolygonBuilder;
 
 }  // namespace Zelk
