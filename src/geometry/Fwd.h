@@ -6,6 +6,8 @@
 namespace Zelk {
 
 class MeshBuilderBase;
+class MeshBuilder;
+class MeshCutter;
 class PointsBuilder;
 class PolygonBuilder;
 

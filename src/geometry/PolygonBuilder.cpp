@@ -3,6 +3,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/physics/MeshCollider.h"
+#include "engine/physics/flat/Colliders2D.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "geometry/TriangulatorXY.h"
@@ -39,7 +40,11 @@ const Type<PolygonBuilder> PolygonBuilder::type{"Zelk::PolygonBuilder",
                                                 {.needs = &MeshRenderer::type}};
 
 void PolygonBuilder::UpdateComponents() {
-    if (!_2D) {
+    if (_2D) {
+        RemoveComponentImmediate<MeshCollider>(this);
+        RequireComponent<PolygonCollider2D>(this)->SetPoints(Points);
+    } else {
+        RemoveComponentImmediate<PolygonCollider2D>(this);
         Ref<Mesh> surface = GenerateMesh(PolygonCollider);
         DestroyNow(
             std::exchange(generatedSurface, New<CollisionMesh>(surface->Positions(), surface->Indices())));

@@ -1,6 +1,7 @@
 #include "geometry/TriangulatorXY.h"
 
-#include "geometry/detail/EarClipping.h"
+#include "engine/math/EarClipping.h"
+#include "geometry/detail/OutlineRim.h"
 
 namespace Zelk {
 namespace {
@@ -16,7 +17,7 @@ auto PointsOf(std::span<const V> points) {
 template <class V>
 std::vector<int> TriangulateAll(std::span<const V> points, float area) {
     std::vector<int> ring(points.size()), indices(points.size() * 3);
-    indices.resize(std::size_t(Detail::CutEars(ring, area, PointsOf(points), 0, indices, 0)));
+    indices.resize(std::size_t(CutEars(ring, area, PointsOf(points), 0, indices, 0)));
     return indices;
 }
 
@@ -33,11 +34,11 @@ std::vector<int> TriangulatorXY::Triangulate(std::span<const Vector2> points, bo
 }
 
 float TriangulatorXY::Area(std::span<const Vector3> points) {
-    return Detail::AreaOfRing(int(points.size()), PointsOf(points));
+    return AreaOfRing(int(points.size()), PointsOf(points));
 }
 
 float TriangulatorXY::Area(std::span<const Vector2> points) {
-    return Detail::AreaOfRing(int(points.size()), PointsOf(points));
+    return AreaOfRing(int(points.size()), PointsOf(points));
 }
 
 float TriangulatorXY::Area(std::span<const Vector3> lpoints, int start, int vcount) {
@@ -46,8 +47,8 @@ float TriangulatorXY::Area(std::span<const Vector3> lpoints, int start, int vcou
 
 int TriangulatorXY::TriangulateNoAlloc(std::span<int> tempary, std::span<const Vector3> lpoints, int start,
                                        int vcount, std::span<int> lindices, int istart, float area) {
-    return Detail::CutEars(Detail::PartOf(tempary, start, vcount), area,
-                           PointsOf(Detail::PartOf(lpoints, start, vcount)), start, lindices, istart);
+    return CutEars(Detail::PartOf(tempary, start, vcount), area,
+                   PointsOf(Detail::PartOf(lpoints, start, vcount)), start, lindices, istart);
 }
 
 int TriangulatorXY::TriangulateWithOutlineNoAlloc(std::span<int> temp, std::span<Vector3> lpoints, int start,

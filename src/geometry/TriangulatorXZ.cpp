@@ -1,6 +1,7 @@
 #include "geometry/TriangulatorXZ.h"
 
-#include "geometry/detail/EarClipping.h"
+#include "engine/math/EarClipping.h"
+#include "geometry/detail/OutlineRim.h"
 
 namespace Zelk {
 namespace {
@@ -28,7 +29,7 @@ std::vector<int> TriangulatorXZ::Triangulate(std::span<const Vector3> points) {
 }
 
 float TriangulatorXZ::Area(std::span<const Vector3> points) {
-    return Detail::AreaOfRing(int(points.size()), PointsOf(points));
+    return AreaOfRing(int(points.size()), PointsOf(points));
 }
 
 float TriangulatorXZ::Area(std::span<const Vector3> lpoints, int start, int vcount) {
@@ -37,8 +38,8 @@ float TriangulatorXZ::Area(std::span<const Vector3> lpoints, int start, int vcou
 
 int TriangulatorXZ::TriangulateNoAlloc(std::span<int> tempary, std::span<const Vector3> lpoints, int start,
                                        int vcount, std::span<int> lindices, int istart, float area) {
-    return Detail::CutEars(Detail::PartOf(tempary, start, vcount), area,
-                           PointsOf(Detail::PartOf(lpoints, start, vcount)), start, lindices, istart);
+    return CutEars(Detail::PartOf(tempary, start, vcount), area,
+                   PointsOf(Detail::PartOf(lpoints, start, vcount)), start, lindices, istart);
 }
 
 void TriangulatorXZ::TriangulateNoAlloc2(std::span<int> temp, std::span<const Vector3> lpoints, int vstart,

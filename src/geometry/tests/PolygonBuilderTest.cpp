@@ -3,6 +3,7 @@
 #include "core/tests/FrameFixture.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/physics/MeshCollider.h"
+#include "engine/physics/flat/Colliders2D.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "geometry/TriangulatorXY.h"
 #include "geometry/tests/MeshMeasures.h"
@@ -75,6 +76,12 @@ TEST_F(PolygonBuilderTest, ShowsItsSolidAndCollides) {
     EXPECT_FALSE(mesh);
     EXPECT_FALSE(surface);
     EXPECT_EQ(builder->GetSceneObject()->GetComponent<MeshRenderer>().GetMesh()->VertexCount(), 0);
+
+    builder->_2D = true;
+    builder->Points = {{0, 0}, {1, 0}, {0, 1}};
+    builder->UpdateComponents();
+    EXPECT_FALSE(builder->GetSceneObject()->TryGetComponent<MeshCollider>());
+    EXPECT_EQ(builder->GetSceneObject()->GetComponent<PolygonCollider2D>().Points(), builder->Points);
 }
 
 }  // namespace
