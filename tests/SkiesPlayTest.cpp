@@ -14,7 +14,7 @@ TEST(SkiesPlayTest, TheSkyIsRoundOrFlatAsThePlayerLikes) {
     player.Tap("Form");
     player.Wait(5);
     EXPECT_FALSE(player.TryFind("RoundCamera"));
-    float before = player.Get<Zelk::Sky2DPass>("FlatCamera").sunPosition.x;
+    float before = player.Get<Zelk::Sky2DPass>("FlatCamera").sunPosition.y;
     player.WaitSeconds(0.5);
-    EXPECT_GT(player.Get<Zelk::Sky2DPass>("FlatCamera").sunPosition.x, before) << "the day goes on";
+    EXPECT_GT(player.Get<Zelk::Sky2DPass>("FlatCamera").sunPosition.y, before) << "the day goes on";
 }

@@ -4,13 +4,15 @@
 //
 // The result is 0 in the clear sky, a half at the edge of a cloud, and more inside. So it can be drawn small, and
 // Edge makes a sharp outline of it.
-// A row of heaps: `at` is measured in heaps, from the feet of the row.
-float Heaps(vec2 at, float amount, float seed) {
-    vec2 far = at * 0.125;
-    float hills = texture(_CloudStuff, vec2(far.x, seed)).g;
-    float lumps = texture(_CloudStuff, 3.0 * far + seed).r;
-    float feet = 0.07 * lumps;
-    return 2.9 * (hills - 1.2 + 1.42 * amount) + 0.69 * lumps - 0.22 - max(at.y, -7.0 * (at.y - feet));
+// A row of heaps: `at` is measured in heaps, from the feet of the row. Towers are several heaps tall.
+float Heaps(vec2 at, float tall, float amount, float seed) {
+    float lumps = texture(_CloudStuff, 0.375 * at + seed).r - 0.5;
+    float hills = texture(_CloudStuff, vec2(0.125 * at.x + 0.08 * lumps / tall, seed)).g;
+    hills = 2.9 * (hills - 1.15 + 1.4 * amount);
+    float body = hills - max(at.y / tall, 0.3 * lumps - 7.0 * at.y);
+    // Where a tower is high its top spreads out.
+    if (tall > 1.0) body = max(body, hills - 0.85 - 2.5 * abs(at.y - 1.1 * tall));
+    return body + 0.65 * lumps / sqrt(tall);
 }
 
 float Clouds(vec2 panorama, vec2 ceiling, vec2 ring) {
@@ -34,19 +36,17 @@ float Clouds(vec2 panorama, vec2 ceiling, vec2 ring) {
         for (int i = 0; i < 4; i++) {
             vec2 at = (panorama - vec2(0.0, rows[i].x)) * rows[i].y;
             at.x += 0.5 * wind.x;
-            density = max(density, 0.5 * Heaps(at, amount, seed + 0.37 * float(i)));
+            density = max(density, 0.5 * Heaps(at, 1.0, amount, seed + 0.37 * float(i)));
         }
     } else if (ZELK_SKY2D_CLOUD_CUMULONIMBUS) {
-        // A tower whose top spreads out, and small heaps before it.
-        vec2 at = (panorama - vec2(0.0, 0.006)) * 16.0 + vec2(0.2 * wind.x, 0.0);
-        density = 0.8 * Heaps(at * vec2(1.0, 0.5), amount, seed);
-        float top = texture(_CloudStuff, vec2(0.125 * at.x, seed)).g + 0.15 * texture(_CloudStuff, at * vec2(0.4, 1.2)).r;
-        density = max(density, 1.5 * (top - 1.15 + 1.42 * amount - 40.0 * abs(panorama.y - 0.082)));
-        vec2 low = (panorama - vec2(0.0, 0.004)) * 64.0 + vec2(0.6 * wind.x, 0.0);
-        density = max(density, 0.5 * Heaps(low, amount, seed + 0.4));
+        // Towers, and small heaps before them.
+        vec2 at = (panorama - vec2(0.0, 0.004)) * 24.0 + vec2(0.3 * wind.x, 0.0);
+        density = 0.5 * Heaps(at, 1.7, 1.25 * amount, seed);
+        vec2 low = (panorama - vec2(0.0, 0.004)) * 88.0 + vec2(0.8 * wind.x, 0.0);
+        density = max(density, 0.5 * Heaps(low, 1.0, amount, seed + 0.4));
     } else if (ZELK_SKY2D_CLOUD_TEST) {
         vec2 at = floor(64.0 * panorama);
         density = mod(at.x + at.y, 2.0) - 0.5;
     }
-    return clamp(0.5 + density, 0.0, 1.0);
+    return density > 0.0 ? 0.5 + 0.5 * density / (density + 0.5) : max(0.5 + density, 0.0);
 }

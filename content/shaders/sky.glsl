@@ -22,7 +22,7 @@ vec3 SkyColour(float sun, float up, float toward) {
                        vec3(0.93, 0.78, 0.72), vec3(0.60, 0.83, 0.95));
     vec3 high = Through(sun, vec3(0.05, 0.08, 0.22), vec3(0.20, 0.19, 0.43), vec3(0.55, 0.39, 0.62),
                         vec3(0.52, 0.68, 0.86), vec3(0.34, 0.68, 0.92));
-    vec3 top = Through(sun, vec3(0.02, 0.04, 0.13), vec3(0.08, 0.10, 0.27), vec3(0.23, 0.27, 0.54),
+    vec3 top = Through(sun, vec3(0.03, 0.05, 0.16), vec3(0.08, 0.10, 0.27), vec3(0.23, 0.27, 0.54),
                        vec3(0.28, 0.50, 0.80), vec3(0.16, 0.48, 0.84));
     // Away from the sun the warm colours are paler and lie lower.
     float away = (1.0 - toward) * Step(-1.0, -0.2, sun) * (1.0 - Step(1.0, 2.0, sun));
@@ -33,16 +33,26 @@ vec3 SkyColour(float sun, float up, float toward) {
     return mix(colour, mix(top, vec3(0.86, 0.62, 0.70), 0.45 * (1.0 - up)), 0.55 * away);
 }
 
-// `light` is how much of the sun's light arrives. After dusk that makes no difference.
+// `light` is how much of the sun's light arrives, or of the moon's: at dusk, when the one takes over from the other, it
+// makes no difference.
 vec3 CloudColour(float sun, float light) {
     vec3 shade = Through(sun, vec3(0.09, 0.12, 0.27), vec3(0.40, 0.28, 0.45), vec3(0.53, 0.36, 0.53),
                          vec3(0.74, 0.66, 0.76), vec3(0.70, 0.79, 0.90));
-    vec3 bright = Through(sun, vec3(0.09, 0.12, 0.27), vec3(0.40, 0.28, 0.45), vec3(1.00, 0.68, 0.50),
+    vec3 bright = Through(sun, vec3(0.24, 0.31, 0.54), vec3(0.40, 0.28, 0.45), vec3(1.00, 0.68, 0.50),
                           vec3(1.00, 0.91, 0.78), vec3(1.00, 1.00, 0.99));
     return mix(shade, bright, light);
 }
 
 float Edge(float density) { return smoothstep(0.48, 0.54, density); }
+// The moon shines through where clouds are thin.
+float Moonlight(float density) { return 1.0 - smoothstep(0.5, 0.8, density); }
+
+// How much of the sun's light reaches a cloud, which lies in that direction; 1 is the height of the picture.
+float LightOnClouds(sampler2D clouds, vec2 uv, vec2 toward) {
+    float here = texture(clouds, uv).r, between = 0.0, slope = here - texture(clouds, uv + 0.008 * toward).r;
+    for (float i = 1.0; i < 6.0; i++) between += max(texture(clouds, uv + 0.004 * i * i * toward).r - 0.48, 0.0);
+    return clamp(exp(-1.3 * between) + 5.0 * slope, 0.0, 1.0);
+}
 
 // `away` is the distance from the sun's middle, in its own size.
 vec3 WithSun(vec3 colour, float away, float sun) {

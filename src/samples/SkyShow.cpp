@@ -66,7 +66,12 @@ void SkyShow::OnStart() {
         ShowForm();
     });
     ShowForm();
+    // So that the sky is drawn often enough for a short day.
+    specBefore = SpecShaderManager::Instance()->Spec();
+    SpecShaderManager::Instance()->SetSpec(SpecShaderManager::HIGH);
 }
+
+void SkyShow::OnDestroy() { SpecShaderManager::Instance()->SetSpec(specBefore); }
 
 void SkyShow::ShowForm() {
     flat->GetSceneObject()->SetActive(isFlat);
@@ -95,16 +100,17 @@ void SkyShow::MoveClouds() {
     }
     round->cloudKind = flat->cloudKind = kind;
     round->cloudAmount = flat->cloudAmount = amount;
+    round->windRot = flat->windRot = 2 * pi * time;
 }
 
 void SkyShow::MoveSun() {
     // Near the horizon the sun takes its time.
     float angle = 2 * pi * time + 0.25f * std::sin(4 * pi * time);
     float up = -std::cos(angle), right = -std::sin(angle);
-    flat->sunPosition = {1.7f * right, up * (up > 0 ? 4.f : 3.f)};
+    flat->sunPosition = {0.2f + 0.6f * right, up * (up > 0 ? 4.f : 3.f)};
 
     // It rises on the left and sets on the right. While it stands above the viewer, nobody sees its way turn.
-    float aside = 22 * SmoothStep(0.35f, 0.65f, time) - 11;
+    float aside = 14 * SmoothStep(0.35f, 0.65f, time) - 5;
     round->sunRatationAxis = Quaternion::Euler({0, aside, 0}) * Vector3::Right();
     round->sunPosition = Degrees(angle) * (time < 0.5f ? -1.f : 1.f);
     ShineFrom(Quaternion::Euler({0, aside, 0}) * Vector3{0, up, std::abs(right)});
@@ -116,6 +122,10 @@ void SkyShow::ShineFrom(Vector3 sun) {
     light = Mix(light, day->Settings(), Step(0.2f, 2, height));
     light.sunAzimuth = Degrees(std::atan2(sun.x, sun.z)) + (sun.y < 0 ? 180.f : 0.f);
     light.sunHeight = std::max(Degrees(std::asin(std::abs(sun.y))), 6.f);
+    if (sun.y < 0) {
+        light.sunColor = night->sunColor;
+        light.sunStrength = night->sunStrength;
+    }
     // From the sun to the moon there is a moment without either.
     light.sunStrength *= Step(0, 0.12f, std::abs(sun.y));
     now->SetSettings(light);

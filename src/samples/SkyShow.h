@@ -3,7 +3,7 @@
 #include "engine/lighting/Fwd.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
-#include "rendering/skies/Clouds.h"
+#include "rendering/materials/SpecShaderManager.h"
 
 namespace Zelk {
 class Sky2DPass;
@@ -20,6 +20,7 @@ public:
 private:
     void OnStart() override;
     void OnUpdate() override;
+    void OnDestroy() override;
     void ShowForm();
     void MoveClouds();
     void MoveSun();
@@ -42,4 +43,7 @@ private:
 
     // Bound.
     Engine::Ref<Engine::Button> formButton;
+
+    // This run only.
+    Zelk::SpecShaderManager::SpecKind specBefore = Zelk::SpecShaderManager::LOW;
 };

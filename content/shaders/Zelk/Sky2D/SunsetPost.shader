@@ -17,11 +17,12 @@ void main() {
     }
     vec4 sky = texture(_BGTex, from);
     vec3 colour = sky.rgb;
+    float clouds = texture(_CloudTex, from).r, light = NIGHT ? Moonlight(clouds) : sky.a;
     if (NIGHT)
         // The moon stands where the sun does not.
         colour = WithStars(colour, height, at, at.y - 0.55 * at.x - 1.1, (at + vec2(sun.x, 0.8 * sun.y)) / 0.24);
     colour = WithSun(colour, distance(at, sun) / 0.28, height);
-    colour = mix(colour, CloudColour(height, sky.a), Edge(texture(_CloudTex, from).r));
+    colour = mix(colour, CloudColour(height, light), Edge(clouds));
     if (depth > 0.0) colour = InSea(colour, waves, at.x - sun.x, depth, height);
     result = vec4(colour + Grain(gl_FragCoord.xy), 1.0);
 }

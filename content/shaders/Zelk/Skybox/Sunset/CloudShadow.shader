@@ -10,8 +10,5 @@ void main() {
     mat3 toView = HasSea() ? mat3(1.0) : mat3(_Zelk_WorldToCamera);
     vec3 here = toView * way, there = toView * (way + 0.05 * _SunParams.xyz);
     vec2 toward = normalize(there.xy / there.z - here.xy / here.z + 0.0001) * vec2(TargetSize.y / TargetSize.x, 1.0);
-    // Less light where much cloud lies between here and the sun.
-    float between = 0.0, height = SunHeight();
-    for (float i = 1.0; i < 6.0; i++) between += max(texture(_CloudTex, uv + toward * 0.004 * i * i).r - 0.48, 0.0);
-    result = vec4(CloudColour(height, exp(-1.8 * between)), 1.0);
+    result = vec4(CloudColour(SunHeight(), LightOnClouds(_CloudTex, uv, toward)), 1.0);
 }

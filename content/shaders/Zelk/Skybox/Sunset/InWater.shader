@@ -2,6 +2,8 @@
 shader   Zelk/Skybox/Sunset/InWater
 texture  _BGTex = white
 texture  _CloudTex = black
+texture  _CloudShadowTex = white
+keyword  NIGHT
 include  sky.glsl
 include  roundsky.glsl
 
@@ -13,7 +15,9 @@ void main() {
     vec2 from = uv + waves * vec2(0.012, 0.03) * smoothstep(0.0, 0.5, depth);
     way.y = 0.25 * (depth - 0.5 * waves);
     vec3 colour = WithSun(texture(_BGTex, from).rgb, distance(way, sun) / 0.07, height);
-    colour = mix(colour, CloudColour(height, 0.5), Edge(texture(_CloudTex, from).r));
+    float density = texture(_CloudTex, from).r;
+    vec3 clouds = NIGHT ? CloudColour(height, Moonlight(density)) : texture(_CloudShadowTex, from).rgb;
+    colour = mix(colour, clouds, Edge(density));
     float aside = sun.z > 0.0 ? 4.0 * (way.x / way.z - sun.x / sun.z) : 20.0;
     result = vec4(InSea(colour, waves, aside, depth, height), step(0.0, depth));
 }

@@ -20,6 +20,7 @@ vec3 AmongStars(vec3 way) {
 void main() {
     vec3 way = Direction(uv);
     float height = SunHeight();
+    float density = texture(_CloudTex, uv).r;
     vec3 colour = texture(_BGTex, uv).rgb, clouds;
     if (HasSea()) way.y = abs(way.y);
     if (NIGHT) {
@@ -31,11 +32,11 @@ void main() {
         vec2 besideMoon = vec2(dot(star, cross(moon, vec3(0.0, 0.0, 1.0))), star.z);
         besideMoon += 2.0 * step(dot(star, moon), 0.0);
         colour = WithStars(colour, height, sheet, 4.0 * dot(star, vec3(0.64, 0.30, 0.71)), besideMoon / 0.06);
-        clouds = CloudColour(height, 0.0);
+        clouds = CloudColour(height, Moonlight(density));
     } else {
         if (way.y > 0.0) colour = WithSun(colour, distance(way, _SunParams.xyz) / 0.07, height);
         clouds = texture(_CloudShadowTex, uv).rgb;
     }
-    colour = mix(colour, clouds, Edge(texture(_CloudTex, uv).r));
+    colour = mix(colour, clouds, Edge(density));
     result = vec4(colour + Grain(gl_FragCoord.xy), 1.0);
 }
