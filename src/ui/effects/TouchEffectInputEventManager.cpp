@@ -1,12 +1,18 @@
 #include "ui/effects/TouchEffectInputEventManager.h"
 
-#include "core/objects/SingletonUtil.h"
 #include "engine/base/Time.h"
-#include "engine/input/PointerSource.h"
-#include "engine/ui/events/EventSystem.h"
 #include "input/touch/LastTouchPoint.h"
+#include "ui/effects/InputUtil.h"
 
 namespace Zelk {
+namespace {
+
+Vector2 SpeedOf(Vector2 way) {
+    float seconds = Time::UnscaledDelta();
+    return seconds > 0 ? way / seconds : Vector2();
+}
+
+}  // namespace
 
 const Type<TouchEffectInputEventManager> TouchEffectInputEventManager::type{
     "Zelk::TouchEffectInputEventManager", Component::type, {}, {.startUp = 0}};
@@ -22,25 +28,33 @@ void TouchEffectInputEventManager::Add(int id, Vector2 pos, Vector2 vel, float p
 }
 
 void TouchEffectInputEventManager::OnUpdate() {
-    if (!EventSystem::Current()) return;
-    count = 0;
+    const PointerSource* input = InputUtil::Input();
+    if (!input) return;
     sumPos = {};
-    float seconds = Time::UnscaledDelta();
-    std::span<const Touch> touches = PointerSource::Current().Touches();
-    bool areFingersThere = std::ranges::any_of(touches, &Touch::IsFinger);
-    for (const Touch& touch : touches) {
-        if (touch.phase == TouchPhase::Cancelled || touch.IsFinger() != areFingersThere) continue;
-        int id = touch.IsFinger() ? touch.finger : Event::mouse;
-        bool isMoving = touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Stationary;
-        Vector2 velocity = isMoving && seconds > 0 ? touch.delta / seconds : Vector2();
-        Add(id, touch.position, velocity, isMoving ? 0.f : touch.phase == TouchPhase::Began ? 1.f : -1.f);
+    count = 0;
+    for (const Touch& touch : input->Touches()) {
+        if (!touch.IsFinger() || touch.phase == TouchPhase::Cancelled) continue;
+        float push = touch.phase == TouchPhase::Began ? 1 : touch.phase == TouchPhase::Ended ? -1 : 0;
+        Add(touch.finger, touch.position, push == 0 ? SpeedOf(touch.delta) : Vector2(), push);
     }
-    constexpr int enough = 10;
-    vanish = count > 0 ? 0 : vanish + 1;
-    if (count > 0)
+    if (count == 0) AddMouse(*input);
+    prevPosition = input->MousePosition();
+    if (count > 0) {
         LastTouchPoint::point = sumPos / float(count);
-    else if (vanish > enough)
+        vanish = 0;
+    } else if (++vanish > 10) {
         LastTouchPoint::point.reset();
+    }
+}
+
+void TouchEffectInputEventManager::AddMouse(const PointerSource& input) {
+    Vector2 position = input.MousePosition();
+    if (input.WasPressed(MouseButton::Left))
+        Add(Event::mouse, position, {}, 1);
+    else if (input.WasReleased(MouseButton::Left))
+        Add(Event::mouse, position, {}, -1);
+    else if (input.IsHeld(MouseButton::Left))
+        Add(Event::mouse, position, SpeedOf(position - prevPosition), 0);
 }
 
 }  // namespace Zelk

@@ -1,41 +1,48 @@
 #pragma once
 
-#include "core/Fwd.h"
+#include "core/objects/SingletonUtil.h"
 #include "engine/base/Stream.h"
+#include "engine/input/Fwd.h"
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
 namespace Zelk {
 
-/// What effects need to know of the player's fingers, or of the mouse while there are none. Also keeps the
-/// LastTouchPoint.
+/// Tells effects what fingers do, or the mouse when there are none, and keeps LastTouchPoint between them.
 class TouchEffectInputEventManager final : public Component {
 public:
     static const Type<TouchEffectInputEventManager> type;
     static const Ref<TouchEffectInputEventManager>& Instance();
 
-    /// One in each frame for each finger.
     struct Event {
         static constexpr int mouse = 10001;
+        /// The finger, or the mouse.
         int id = 0;
-        /// In pixels, and pixels per second.
+        /// In pixels.
         Vector2 pos;
+        /// In pixels a second.
         Vector2 vel;
         /// 1 when it comes down, -1 when it leaves, 0 in between.
         float push = 0;
     };
+
+    /// In each frame, once for each finger.
     Observable<Event> OnTouch() const { return subject; }
+    /// As if there were another finger in this frame.
     void Add(int id, Vector2 pos, Vector2 vel, float push);
 
 private:
     void OnUpdate() override;
+    void AddMouse(const PointerSource& input);
 
     Subject<Event> subject;
+    Vector2 prevPosition;  // Of the mouse, in the frame before.
+
     // Of this frame.
     Vector2 sumPos;
     int count = 0;
-    /// Frames without an event.
-    int vanish = 0;
+
+    int vanish = 0;  // Frames since there was a finger.
 };
 
 }  // namespace Zelk
