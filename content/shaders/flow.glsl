@@ -1,21 +1,17 @@
-// One step of a liquid in the plane, see src/geometry/simulation/FlowField.h. _FlowTex is its velocity, in pixels for each
-// unit of time, and _SubTex the divergence in red and the pressure in green.
-uniform vec4 _TargetSize;  // One pixel, and how many there are.
-uniform vec4 _FlowParams;  // The length of a pixel and of a step, the share of each neighbour, and what is left.
+// A liquid as two textures: velocities in texels, and how much more flows away than arrives, with the pressure. Walls are
+// where `_BoundTex` is red.
+uniform vec4 _TargetSize, _FlowParams;    // One over width and height, and both; cell, step, a quarter, what remains.
+uniform sampler2D _FlowTex, _SubTex, _BoundTex;
 
-#ifndef VERTEX
-// The present pixel, or another one near it.
-ivec2 Near(int x, int y) { return clamp(ivec2(gl_FragCoord.xy) + ivec2(x, y), ivec2(0), ivec2(_TargetSize.zw) - 1); }
-vec2 Velocity(int x, int y) { return texelFetch(_FlowTex, Near(x, y), 0).rg; }
-vec2 Params(int x, int y) { return texelFetch(_SubTex, Near(x, y), 0).rg; }
-// What comes along from where the liquid was before.
-vec2 Advected() {
-    vec2 way = Velocity(0, 0) * _FlowParams.y / _FlowParams.x;
-    return texture(_FlowTex, (gl_FragCoord.xy - way) * _TargetSize.xy).rg * _FlowParams.w;
+bool IsWall(vec2 at) { return texture(_BoundTex, at).r > 0.5; }
+
+vec2 Flow(vec2 at) { return texture(_FlowTex, at).xy; }
+
+// What the liquid has brought here.
+vec2 Advected(vec2 at) { return _FlowParams.w * Flow(at - _FlowParams.y * Flow(at) * _TargetSize.xy); }
+
+// One step toward the pressure that lets nothing pile up, from that of the four neighbours.
+vec2 Pressed(vec2 at, vec4 neighbours) {
+    float divergence = texture(_SubTex, at).x;
+    return vec2(divergence, _FlowParams.z * (dot(neighbours, vec4(1.0)) - _FlowParams.x * _FlowParams.x * divergence));
 }
-vec2 Relaxed(float wall) {
-    float pressure = Params(-1, 0).g + Params(1, 0).g + Params(0, -1).g + Params(0, 1).g;
-    float divergence = Params(0, 0).r;
-    return vec2(divergence, (pressure - divergence) * _FlowParams.z * (1.0 - wall));
-}
-#endif

@@ -27,10 +27,11 @@ const Type<UIEffectAlpha> UIEffectAlpha::type{"Zelk::UIEffectAlpha", UIImageEffe
 void InkUIEffect::Begin() {
     Size2D size = GameSize().AdjustedMaxSize(256);
     CreateCleared(flowAddTex, size, RenderTextureUtil::RTF_RGHalf());
-    flowField.emplace(size);
-    flowField->Dissipation = 0.9f;
+    flowField.emplace(size.width, size.height);
+    flowField->SetDissipation(0.9f);
     flowField->SetAffectedFlowmap(flowAddTex.Raw());
-    inkField.emplace(GameSize().AdjustedMaxSize(512), RenderTextureUtil::RTF_RFixed());
+    Size2D inkSize = GameSize().AdjustedMaxSize(512);
+    inkField.emplace(inkSize.width, inkSize.height, RenderTextureUtil::RTF_RFixed());
     flowField->AppendCommand(updateCmd);
     inkField->AppendCommand(updateCmd, flowField->VelocityTexture(), 4, 0.05f);
     CreateBase(size, inkField->InkTexture(), "Zelk/UI/BlitInk", true);
@@ -52,9 +53,9 @@ void WaveUIEffect::Begin() {
     Size2D size = GameSize().AdjustedMaxSize(256);
     CreateCleared(canvasTex, GameSize() * 0.5f, RenderFormat::Argb32, {0.5f, 0.5f, 0, 0});
     CreateBase(size, canvasTex.Raw(), "Zelk/UI/BlitWave", true);
-    waveField.emplace(size, false);
-    waveField->DampingVel = 0.9f;
-    waveField->BoundTexture = withUIAlpha.Raw();
+    waveField.emplace(size.width, size.height, false);
+    waveField->dampingVel = 0.9f;
+    waveField->boundTexture = withUIAlpha.Raw();
     waveField->AppendCommand(updateCmd);
 }
 

@@ -2,8 +2,9 @@
 
 #include <optional>
 
-#include "geometry/simulation/FlowField.h"
-#include "geometry/simulation/WaveField.h"
+#include "geometry/fields/FlowField.h"
+#include "geometry/fields/InkField.h"
+#include "geometry/fields/WaveField.h"
 #include "rendering/passes/GaussianBlur.h"
 #include "ui/effects/UIImageEffectBase.h"
 

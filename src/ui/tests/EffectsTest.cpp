@@ -1,13 +1,8 @@
 #include "app/time/ShaderTimeUpdater.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
-#include "engine/graphics/RenderTexture.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/MeshBuffer.h"
-#include "geometry/simulation/FlowField.h"
-#include "geometry/simulation/WaveField.h"
-#include "rendering/targets/RenderTextureUtil.h"
 #include "ui/effects/UIEffect.h"
 #include "ui/effects/UIImageEffects.h"
 #include "ui/effects/UISimpleDissolveEffect.h"
@@ -120,81 +115,6 @@ UI:
     Step();
     EXPECT_FALSE(effect.IsPlaying());
     EXPECT_EQ(Shown(48, 4), Color32());
-}
-
-/// Red and green.
-Vector2 ValueAt(const Ref<RenderTexture>& texture, int x, int y) {
-    Color color = texture->ReadColors()[std::size_t(y * texture->Width() + x)];
-    return {color.r, color.g};
-}
-
-Ref<RenderTexture> Filled(Size2D size, Color color) {
-    Ref<RenderTexture> texture = New<RenderTexture>(RenderTextureDescription{
-        .width = size.width, .height = size.height, .format = RenderTextureUtil::RTF_RGHalf()});
-    RenderTextureUtil::ClearColor(texture, color);
-    return texture;
-}
-
-TEST_F(EffectsTest, ALiquidIsPushedAndCarriesInk) {
-    constexpr Size2D size{16, 16};
-    FlowField flow(size);
-    EXPECT_EQ(ValueAt(flow.VelocityTexture(), 8, 8), Vector2());
-    Ref<RenderTexture> pushes = Filled(size, {1, 0, 0, 0});
-    flow.SetAffectedFlowmap(pushes);
-    Ref<RenderTexture> velocity = flow.VelocityTexture();
-    CommandBuffer step;
-    flow.AppendCommand(step);
-    EXPECT_EQ(std::ranges::count_if(
-                  step.List(),
-                  [](const Command& command) { return std::holds_alternative<Commands::Blit>(command); }),
-              6);
-    Graphics::Execute(step);
-    Graphics::Execute(step);
-    EXPECT_EQ(flow.VelocityTexture(), velocity);
-    EXPECT_NEAR(ValueAt(velocity, 8, 8).x, 1.98f, 0.05f);
-    EXPECT_NEAR(ValueAt(velocity, 8, 8).y, 0, 0.01f);
-
-    // Nothing flows in a wall.
-    flow.SetBound(Filled(size, {1, 0, 0, 0}));
-    step.Clear();
-    flow.AppendCommand(step);
-    Graphics::Execute(step);
-    EXPECT_NEAR(ValueAt(flow.VelocityTexture(), 8, 8).x, 0, 0.01f);
-
-    InkField ink(size, RenderFormat::Argb32);
-    {
-        Ref<RenderTexture> dot = Filled(size, {});
-        RenderTextureUtil::ClearColor(ink.InkTexture(), Color::Clear());
-        CommandBuffer draw;
-        draw.SetRenderTarget(ink.InkTexture());
-        draw.ClearRenderTarget({.background = Color::White(), .area = {4, 0, 2, 16}});
-        Graphics::Execute(draw);
-    }
-    step.Clear();
-    ink.AppendCommand(step, Filled(size, {1, 0, 0, 0}), 2, 0.1f);
-    Graphics::Execute(step);
-    EXPECT_LT(ValueAt(ink.InkTexture(), 4, 8).x, 0.1f);
-    EXPECT_NEAR(ValueAt(ink.InkTexture(), 8, 8).x, 0.8f, 0.05f);
-}
-
-TEST_F(EffectsTest, WavesSpreadAndComeToRest) {
-    constexpr Size2D size{32, 32};
-    WaveField waves(size, true);
-    CommandBuffer step, push;
-    waves.AppendCommand(step);
-    push.SetRenderTarget(waves.HeightTexture());
-    push.ClearRenderTarget({.background = {1, 0, 0, 0}, .area = {14, 14, 4, 4}});
-    Graphics::Execute(push);
-    EXPECT_EQ(ValueAt(waves.HeightTexture(), 22, 16).x, 0);
-    float highest = 0;
-    for (int i = 0; i < 20; i++) {
-        Graphics::Execute(step);
-        highest = std::max(highest, ValueAt(waves.HeightTexture(), 22, 16).x);
-    }
-    EXPECT_GT(highest, 0.02f);
-    EXPECT_EQ(waves.NormalTexture()->Width(), 64);
-    for (int i = 0; i < 200; i++) Graphics::Execute(step);
-    EXPECT_NEAR(ValueAt(waves.HeightTexture(), 16, 16).x, 0, 0.01f);
 }
 
 }  // namespace

@@ -1,8 +1,10 @@
-# How much more flows away from each place than comes there. The pressure begins anew.
+# How much more flows away than arrives. The pressure begins with that of the last step.
 shader   Hidden/Flow/Divergence
-texture  _FlowTex = clear
-texture  _SubTex  = clear
 include  flow.glsl
 
 fragment
-void main() { result = vec4(0.5 * (Velocity(1, 0).x - Velocity(-1, 0).x + Velocity(0, 1).y - Velocity(0, -1).y), 0.0, 0.0, 0.0); }
+void main() {
+    vec3 texel = vec3(_TargetSize.xy, 0.0);
+    float away = Flow(uv + texel.xz).x - Flow(uv - texel.xz).x + Flow(uv + texel.zy).y - Flow(uv - texel.zy).y;
+    result = vec4(0.5 / _FlowParams.x * away, 0.9 * texture(_SubTex, uv).y, 0.0, 1.0);
+}

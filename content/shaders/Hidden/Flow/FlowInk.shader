@@ -1,11 +1,11 @@
-# Ink that a flow carries along, and that fades.
+# A liquid carries ink along, which fades.
 shader   Hidden/Flow/FlowInk
 texture  _FlowTex = clear
-texture  _InkTex  = clear
+texture  _InkTex = clear
+vector   _FlowFactor    # Shares of the picture for each texel of the flow; 0; what vanishes.
 
 fragment
-uniform vec4 _FlowFactor;  // The way at a velocity of 1, in texture coordinates; how much fades.
 void main() {
-    vec4 ink = texture(_InkTex, uv - texture(_FlowTex, uv).rg * _FlowFactor.xy);
-    result = max(ink * (1.0 - _FlowFactor.w) - 0.002, 0.0);
+    vec4 ink = texture(_InkTex, uv - texture(_FlowTex, uv).xy * _FlowFactor.xy);
+    result = max(ink - _FlowFactor.w, 0.0);
 }

@@ -1,8 +1,11 @@
-# The pressure pushes the liquid, so that as much comes to each place as flows away.
+# The liquid gives way to the pressure.
 shader   Hidden/Flow/Gradient
-texture  _FlowTex = clear
-texture  _SubTex  = clear
 include  flow.glsl
 
 fragment
-void main() { result = vec4(Velocity(0, 0) - 0.5 * vec2(Params(1, 0).g - Params(-1, 0).g, Params(0, 1).g - Params(0, -1).g), 0.0, 0.0); }
+void main() {
+    vec3 texel = vec3(_TargetSize.xy, 0.0);
+    vec2 rise = vec2(texture(_SubTex, uv + texel.xz).y - texture(_SubTex, uv - texel.xz).y,
+                     texture(_SubTex, uv + texel.zy).y - texture(_SubTex, uv - texel.zy).y);
+    result = vec4(Flow(uv) - 0.5 / _FlowParams.x * rise, 0.0, 1.0);
+}

@@ -1,8 +1,10 @@
-# One round on the way to the pressure that makes up for the divergence.
+# One step toward the right pressure.
 shader   Hidden/Flow/Jacobi
-texture  _FlowTex = clear
-texture  _SubTex  = clear
 include  flow.glsl
 
 fragment
-void main() { result = vec4(Relaxed(0.0), 0.0, 0.0); }
+void main() {
+    vec3 texel = vec3(_TargetSize.xy, 0.0);
+    result = vec4(Pressed(uv, vec4(texture(_SubTex, uv - texel.xz).y, texture(_SubTex, uv + texel.xz).y,
+                                   texture(_SubTex, uv - texel.zy).y, texture(_SubTex, uv + texel.zy).y)), 0.0, 1.0);
+}

@@ -1,9 +1,6 @@
-# Nothing flows inside a wall.
+# Nothing flows in walls.
 shader   Hidden/Flow/VelBound
-texture  _FlowTex = clear
-texture  _SubTex  = clear
-texture  _BoundTex = clear
 include  flow.glsl
 
 fragment
-void main() { result = vec4(Velocity(0, 0) * (1.0 - texture(_BoundTex, uv).r), 0.0, 0.0); }
+void main() { result = vec4(IsWall(uv) ? vec2(0.0) : Flow(uv), 0.0, 1.0); }

@@ -1,11 +1,13 @@
-# How steep the water is, to the right and upwards.
+# How much the surface falls to the right and up.
 shader   Hidden/Wave/MakeNormal
-texture  _MainTex  = clear
+texture  _MainTex = clear
 texture  _BoundTex = clear
 include  wave.glsl
 
 fragment
 void main() {
-    vec2 slope = vec2(State(uv, 1.0, 0.0).r - State(uv, -1.0, 0.0).r, State(uv, 0.0, 1.0).r - State(uv, 0.0, -1.0).r);
-    result = vec4(slope * (1.0 - texture(_BoundTex, uv).r), 0.0, 0.0);
+    vec3 texel = vec3(_TargetSize.xy, 0.0);
+    vec2 fall = vec2(texture(_MainTex, uv - texel.xz).x - texture(_MainTex, uv + texel.xz).x,
+                     texture(_MainTex, uv - texel.zy).x - texture(_MainTex, uv + texel.zy).x);
+    result = vec4(texture(_BoundTex, uv).r > 0.5 ? vec2(0.0) : 8.0 * fall, 0.0, 1.0);
 }
