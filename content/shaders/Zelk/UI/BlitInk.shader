@@ -19,4 +19,4 @@ fragment
 in vec4 colour;
 in vec2 place;
 out vec4 result;
-void main() { result = vec4(colour.rgb, colour.a * smoothstep(0.12, 0.7, texture(_MainTex, place).r) * 0.8); }
+void main() { result = vec4(colour.rgb, colour.a * smoothstep(0.06, 0.5, texture(_MainTex, place).r) * 0.8); }
