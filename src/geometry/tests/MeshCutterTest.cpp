@@ -4,9 +4,11 @@
 
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "geometry/MeshBuilderUtil.h"
+#include "geometry/MeshSeparator.h"
 #include "geometry/fuzz/CheckCut.h"
 #include "geometry/tests/MeshMeasures.h"
 
@@ -176,6 +178,37 @@ TEST_F(MeshCutterTest, AnObjectLosesItsLowerHalf) {
     EXPECT_NEAR(lowerRenderer.WorldBounds().Max().y, 5.5f, 0.0001f);
     EXPECT_NEAR(lowerRenderer.WorldBounds().Min().y, 4, 0.0001f);
     EXPECT_EQ(lowerRenderer.SharedMaterials().at(1), wood);
+}
+
+TEST_F(MeshCutterTest, SeparatesAllBelowAnObject) {
+    Ref<SceneObject> shelf = SceneObject::Create("Shelf"), plane = SceneObject::Create("Plane");
+    for (float height : {0.f, 1.f, 5.f}) {
+        Ref<SceneObject> box = SceneObject::Create("Box", shelf->GetTransform());
+        box->GetTransform()->SetLocalPosition({0, height, 0});
+        box->GetTransform()->SetLocalScale({1, 2, 1});
+        box->AddComponent<MeshRenderer>()->SetMesh(MeshBuilderUtil::CreateCube());
+    }
+    // One that cannot be cut does not keep the others from it.
+    Ref<Mesh> bare = New<Mesh>("Bare");
+    bare->Set(VertexAttribute::Position, std::vector<Vector3>{{0, 0, 0}, {0, 2, 0}, {1, 0, 0}});
+    bare->SetTriangles(std::vector<int>{0, 1, 2});
+    shelf->AddComponent<MeshRenderer>()->SetMesh(bare);
+    Log::Listener quiet([](const Log::Entry&) {});
+
+    Ref<MeshSeparator> separator = shelf->AddComponent<MeshSeparator>();
+    separator->target = plane->GetTransform();
+    separator->mat = New<Material>(Ref<Shader>());
+    plane->GetTransform()->SetPosition({0, 0.5f, 0});
+    std::vector<Ref<SceneObject>> halves = separator->Separate();
+    ASSERT_EQ(halves.size(), 2u);
+    for (const Ref<SceneObject>& half : halves) {
+        MeshRenderer& renderer = half->GetComponent<MeshRenderer>();
+        EXPECT_NEAR(renderer.WorldBounds().Max().y, 0.5f, 0.0001f);
+        EXPECT_EQ(renderer.SharedMaterials().at(1), separator->mat);
+        const Ref<Transform>& whole = half->GetTransform()->Parent();
+        EXPECT_EQ(whole->GetSceneObject()->GetComponent<MeshRenderer>().WorldBounds().Size(),
+                  Vector3(1, 2, 1));
+    }
 }
 
 TEST_F(MeshCutterTest, TakesAnyMesh) {
