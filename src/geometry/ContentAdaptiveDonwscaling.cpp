@@ -16,10 +16,10 @@ struct Mat2x2 {
 /// What one pixel of the result looks for in the input: pixels near a place, spread in a direction, of a
 /// colour.
 struct Kernel {
-    Vector2 m;  // The middle.
-    Mat2x2 S;   // The spread.
-    Vector3 v;  // The colour.
-    float s;    // How much others may differ from it.
+    Vector2 middle;
+    Mat2x2 spread;
+    Vector3 color;
+    float tolerance;  // How much other colours may differ from it.
 };
 
 /// The pixels that a kernel sees, without the ends.
@@ -31,9 +31,9 @@ struct Range {
 class Downscaling {
 public:
     Downscaling(const Image& input, int width, int height);
-    void eStep();
-    void mStep();
-    void cStep();
+    void EStep();
+    void MStep();
+    void CStep();
     Image CreateOutputImage() const;
     void PrintElapsedTime(const char* step);
 
@@ -121,18 +121,18 @@ Range Downscaling::RangeOf(int k) const {
 }
 
 float Downscaling::Gaussian(const Kernel& kernel, int x, int y) const {
-    Vector2 d = Vector2{float(x), float(y)} - kernel.m;
-    const Mat2x2& S = kernel.S;
-    float place = (d.x * d.x * S.m22 - d.x * d.y * (S.m12 + S.m21) + d.y * d.y * S.m11) /
-                  (S.m11 * S.m22 - S.m12 * S.m21);
-    float color = SquaredLength(ColorAt(x, y) - kernel.v) / (kernel.s * kernel.s);
+    Vector2 d = Vector2{float(x), float(y)} - kernel.middle;
+    const Mat2x2& spread = kernel.spread;
+    float place = (d.x * d.x * spread.m22 - d.x * d.y * (spread.m12 + spread.m21) + d.y * d.y * spread.m11) /
+                  (spread.m11 * spread.m22 - spread.m12 * spread.m21);
+    float color = SquaredLength(ColorAt(x, y) - kernel.color) / (kernel.tolerance * kernel.tolerance);
     // Far down, but not so far that floats become coarse: some kernels have nothing better.
     float result = std::exp(std::clamp(-0.5f * (place + color), -80.f, 80.f));
     return std::isfinite(result) ? result : 0;
 }
 
 /// Which pixels belong to which kernels.
-void Downscaling::eStep() {
+void Downscaling::EStep() {
     ParallelFor(Count(), outputWidth, [&](int k) {
         float sum = 0;
         ForEachPixel(k, [&](int x, int y, std::size_t slot) {
@@ -161,7 +161,7 @@ void Downscaling::eStep() {
 }
 
 /// What the kernels' pixels are like.
-void Downscaling::mStep() {
+void Downscaling::MStep() {
     ParallelFor(Count(), outputWidth, [&](int k) {
         Kernel& kernel = kernels[std::size_t(k)];
         float sum = 0;
@@ -170,7 +170,7 @@ void Downscaling::mStep() {
         Mat2x2 spread{};
         ForEachPixel(k, [&](int x, int y, std::size_t slot) {
             float weight = posteriors[slot];
-            Vector2 at{float(x), float(y)}, d = at - kernel.m;
+            Vector2 at{float(x), float(y)}, d = at - kernel.middle;
             sum += weight;
             place += at * weight;
             color += ColorAt(x, y) * weight;
@@ -180,26 +180,28 @@ void Downscaling::mStep() {
         });
         // Others have taken all of its pixels.
         if (!(sum > 0)) return;
-        kernel.S = {spread.m11 / sum, spread.m12 / sum, spread.m12 / sum, spread.m22 / sum};
-        kernel.m = place / sum;
-        kernel.v = color / sum;
+        kernel.spread = {spread.m11 / sum, spread.m12 / sum, spread.m12 / sum, spread.m22 / sum};
+        kernel.middle = place / sum;
+        kernel.color = color / sum;
     });
 }
 
 /// Keeps the kernels in order, small, and apart from each other.
-void Downscaling::cStep() {
+void Downscaling::CStep() {
     SmoothPlaces();
     PrintElapsedTime(" - CStep2() ");
 
     for (Kernel& kernel : kernels) {
         // Along the axes of the spread.
-        const Mat2x2& S = kernel.S;
-        float angle = std::atan2(2 * S.m12, S.m11 - S.m22) / 2, c = std::cos(angle), s = std::sin(angle);
-        float middle = (S.m11 + S.m22) / 2, reach = std::hypot((S.m11 - S.m22) / 2, S.m12);
+        const Mat2x2& spread = kernel.spread;
+        float angle = std::atan2(2 * spread.m12, spread.m11 - spread.m22) / 2, c = std::cos(angle),
+              s = std::sin(angle);
+        float middle = (spread.m11 + spread.m22) / 2,
+              reach = std::hypot((spread.m11 - spread.m22) / 2, spread.m12);
         float longer = std::clamp(middle + reach, 0.05f, 0.1f),
               shorter = std::clamp(middle - reach, 0.05f, 0.1f);
         float aside = (longer - shorter) * c * s;
-        kernel.S = {longer * c * c + shorter * s * s, aside, aside, longer * s * s + shorter * c * c};
+        kernel.spread = {longer * c * c + shorter * s * s, aside, aside, longer * s * s + shorter * c * c};
     }
     PrintElapsedTime(" - CStep3() ");
 
@@ -221,8 +223,8 @@ void Downscaling::cStep() {
     for (int k = 0; k < Count(); k++)
         forEachNeighbour(k, [&](int neighbour, int bit) {
             if (!(softened[std::size_t(k)] & bit)) return;
-            kernels[std::size_t(k)].s *= 1.1f;
-            kernels[std::size_t(neighbour)].s *= 1.1f;
+            kernels[std::size_t(k)].tolerance *= 1.1f;
+            kernels[std::size_t(neighbour)].tolerance *= 1.1f;
         });
 }
 
@@ -234,7 +236,7 @@ void Downscaling::SmoothPlaces() {
         float count = 0;
         auto add = [&](bool isThere, int neighbour) {
             if (!isThere) return;
-            middles[std::size_t(k)] += kernels[std::size_t(neighbour)].m;
+            middles[std::size_t(k)] += kernels[std::size_t(neighbour)].middle;
             count++;
         };
         add(y > 0, k - outputWidth);
@@ -245,11 +247,11 @@ void Downscaling::SmoothPlaces() {
     }
     PrintElapsedTime(" - CStep1() ");
     for (int k = 0; k < Count(); k++) {
-        Vector2& m = kernels[std::size_t(k)].m;
+        Vector2& middle = kernels[std::size_t(k)].middle;
         Vector2Int cell = CellOf(k);
-        m = (middles[std::size_t(k)] + m) / 2;
-        m = {std::clamp(m.x, float(cell.x) - rx / 4, float(cell.x) + rx / 4),
-             std::clamp(m.y, float(cell.y) - ry / 4, float(cell.y) + ry / 4)};
+        middle = (middles[std::size_t(k)] + middle) / 2;
+        middle = {std::clamp(middle.x, float(cell.x) - rx / 4, float(cell.x) + rx / 4),
+                  std::clamp(middle.y, float(cell.y) - ry / 4, float(cell.y) + ry / 4)};
     }
 }
 
@@ -265,7 +267,7 @@ bool Downscaling::ShouldSoften(int k, int neighbour) const {
     ForEachPixel(k, [&](int x, int y, std::size_t slot) {
         float own = posteriors[slot], other = PosteriorAt(neighbour, otherRange, x, y);
         float right = PosteriorAt(k, range, x + 1, y), above = PosteriorAt(k, range, x, y + 1);
-        reach += own * std::max(Dot(d, Vector2{float(x), float(y)} - kernels[std::size_t(k)].m), 0.f);
+        reach += own * std::max(Dot(d, Vector2{float(x), float(y)} - kernels[std::size_t(k)].middle), 0.f);
         overlap += own * other;
         float share = divide(own, own + other);
         edge += Vector2{divide(right, other + right) - share, divide(above, other + above) - share};
@@ -283,7 +285,7 @@ Image Downscaling::CreateOutputImage() const {
             color += ColorAt(x, y) * weights[slot];
             sum += weights[slot];
         });
-        color = sum > 0 ? color / sum : kernels[std::size_t(k)].v;
+        color = sum > 0 ? color / sum : kernels[std::size_t(k)].color;
         result.SetPixel(k % outputWidth, k / outputWidth, Color32(Color{color.x, color.y, color.z, 1}));
     });
     return result;
@@ -299,11 +301,11 @@ Ref<Texture2D> ContentAdaptiveDonwscaling::Downscale2(const Ref<Texture2D>& inpu
                                       " x " + std::to_string(height));
     Downscaling work(pixels, width, height);
     for (int i = 0; i < iteration; i++) {
-        work.eStep();
+        work.EStep();
         work.PrintElapsedTime(" - EStep() ");
-        work.mStep();
+        work.MStep();
         work.PrintElapsedTime(" - MStep() ");
-        work.cStep();
+        work.CStep();
         work.PrintElapsedTime(" - CStep() ");
     }
     Image result = work.CreateOutputImage();
