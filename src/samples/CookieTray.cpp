@@ -26,7 +26,7 @@ bool Cross(Vector2 a, Vector2 b, Vector2 c, Vector2 d) {
 
 }  // namespace
 
-void CookieTray::OnBeginDrag(PointerEvent& event) {
+void CookieTray::OnPointerDown(PointerEvent& event) {
     line.clear();
     OnDrag(event);
 }
@@ -56,7 +56,7 @@ void CookieTray::AddPoint(Vector2 point) {
     GetSceneObject()->GetComponent<LineRenderer>().SetPoints(drawn);
 }
 
-void CookieTray::OnEndDrag(PointerEvent&) {
+void CookieTray::OnPointerUp(PointerEvent&) {
     Bake(std::move(line));
     line.clear();
     GetSceneObject()->GetComponent<LineRenderer>().SetPoints({});

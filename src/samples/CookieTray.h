@@ -9,14 +9,14 @@
 
 /// A place in the air to draw on. As soon as a drawn line meets itself, or the finger goes, what it goes
 /// around becomes solid and falls.
-class CookieTray final : public Engine::Component, public Engine::DragHandler {
+class CookieTray final : public Engine::Component, public Engine::PressHandler, public Engine::DragHandler {
 public:
     static const Engine::Type<CookieTray> type;
 
 private:
-    void OnBeginDrag(Engine::PointerEvent& event) override;
+    void OnPointerDown(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
-    void OnEndDrag(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
     void AddPoint(Engine::Vector2 point);
     /// Does nothing with what is too small, or still crosses itself.
     void Bake(std::vector<Engine::Vector2> outline);

@@ -69,14 +69,20 @@ void PetalPond::OnUpdate() {
     }
 }
 
+Vector2 PetalPond::PlaceOf(const PointerEvent& event, Vector2 position) const {
+    Ray ray = event.pressCamera->ScreenToRay(position);
+    float distance = 0;
+    Plane::Through(GetTransform()->Position(), Vector3::Up()).Raycast(ray, distance);
+    return OnWater(ray.At(distance) - GetTransform()->Position());
+}
+
+void PetalPond::OnPointerDown(PointerEvent& event) {
+    // Like a pebble: everything is pushed away.
+    water->AddFlowIn(PlaceOf(event, event.position), radius * 0.35f, -1);
+}
+
 void PetalPond::OnDrag(PointerEvent& event) {
-    Plane surface = Plane::Through(GetTransform()->Position(), Vector3::Up());
-    auto find = [&](Vector2 position) {
-        Ray ray = event.pressCamera->ScreenToRay(position);
-        float distance = 0;
-        surface.Raycast(ray, distance);
-        return OnWater(ray.At(distance) - GetTransform()->Position());
-    };
-    Vector2 now = find(event.position), way = now - find(event.position - event.delta);
-    water->AddFlow(now, radius * 0.3f, way * std::min(1.f, 1 / std::max(Length(way), 0.001f)));
+    Vector2 place = PlaceOf(event, event.position),
+            way = place - PlaceOf(event, event.position - event.delta);
+    water->AddFlow(place, radius * 0.3f, way / std::max(Length(way), 1.f));
 }

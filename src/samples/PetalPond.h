@@ -9,7 +9,7 @@
 #include "geometry/fields/CPUFlowField.h"
 
 /// A round pond whose water turns and carries petals round the stones in it. A finger stirs it.
-class PetalPond final : public Engine::Component, public Engine::DragHandler {
+class PetalPond final : public Engine::Component, public Engine::PressHandler, public Engine::DragHandler {
 public:
     static const Engine::Type<PetalPond> type;
 
@@ -23,7 +23,11 @@ private:
 
     void OnStart() override;
     void OnUpdate() override;
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent&) override {}
     void OnDrag(Engine::PointerEvent& event) override;
+    /// In the space of the water.
+    Engine::Vector2 PlaceOf(const Engine::PointerEvent& event, Engine::Vector2 position) const;
     void Drop(Petal& petal);
 
     // Saved.
