@@ -133,13 +133,9 @@ void MeshCutter::Capping(const Plane& blade) {
         polygon.push_back(vertex);
         isTaken[endOf(vertex)] = true;
     };
-    for (int line = 0; line < int(numbers.size()); line += 2) {
-        if ((isTaken[endOf(line)] && isTaken[endOf(line + 1)]) || endOf(line) == endOf(line + 1)) continue;
-        polygon.clear();
-        take(line);
-        take(line + 1);
-        // From each point on with the next line in order, after the last one with the first.
-        for (int next = line + 1; next >= 0;) {
+    // Goes on from the outline's last point with the next line in order, after the last one with the first.
+    auto extend = [&] {
+        for (int next = polygon.back(); next >= 0;) {
             int present = next;
             next = -1;
             for (int vertex : linesAt[endOf(present)]) {
@@ -153,6 +149,17 @@ void MeshCutter::Capping(const Plane& blade) {
             }
             if (next >= 0) take(next);
         }
+    };
+    for (int line = 0; line < int(numbers.size()); line += 2) {
+        if ((isTaken[endOf(line)] && isTaken[endOf(line + 1)]) || endOf(line) == endOf(line + 1)) continue;
+        polygon.clear();
+        take(line);
+        take(line + 1);
+        extend();
+        // Of something open, the outline does not come back: then it also goes on from where it began.
+        std::ranges::reverse(polygon);
+        extend();
+        std::ranges::reverse(polygon);
         if (polygon.size() > 2) FillCap(blade.normal, polygon);
     }
 }

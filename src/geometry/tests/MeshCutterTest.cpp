@@ -118,12 +118,13 @@ TEST_F(MeshCutterTest, ABoxInTheMiddle) {
     EXPECT_FALSE(positive || negative);
 }
 
-TEST_F(MeshCutterTest, HollowCutFacesAreFilledWithinTheirOutline) {
-    // An L, cut along its plane.
+/// Walls along a line of points, two metres high, open above and below. The second one comes first. Where
+/// they meet, they differ in the last digits, as the walls of houses do, which the tool turns into place.
+Ref<Mesh> MakeWalls(const std::vector<Vector2>& points, bool isClosed) {
     MeshBuilder builder;
-    std::vector<Vector2> outline{{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}};
-    for (std::size_t i = 0; i < outline.size(); i++) {
-        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+    std::size_t count = points.size() - !isClosed;
+    for (std::size_t wall = 1; wall <= count; wall++) {
+        Vector2 a = points[wall % count] * 1.0000002f, b = points[(wall % count + 1) % points.size()];
         Vector3 normal = Normalized(Vector3{b.y - a.y, a.x - b.x, 0});
         Vertex corners[] = {Corner(-1, {a.x, a.y, -1}), Corner(-1, {b.x, b.y, -1}), Corner(-1, {b.x, b.y, 1}),
                             Corner(-1, {a.x, a.y, 1})};
@@ -134,14 +135,32 @@ TEST_F(MeshCutterTest, HollowCutFacesAreFilledWithinTheirOutline) {
             builder.AddTriangle(triangle, 0, true);
         }
     }
-    auto [positive, negative] = cutter.Cut(builder.GetMesh(), Plane{Vector3::Forward(), 0});
-    std::vector<Vector3> places = positive->Positions();
-    std::vector<int> cap = positive->Indices(1);
-    float area = 0;
-    for (std::size_t i = 0; i < cap.size(); i += 3)
-        area += MeshCutter::CaclArea(places[std::size_t(cap[i])], places[std::size_t(cap[i + 1])],
-                                     places[std::size_t(cap[i + 2])]);
-    EXPECT_NEAR(area, 5, 0.0001f);
+    return builder.GetMesh();
+}
+
+TEST_F(MeshCutterTest, CutFacesFillTheirOutlines) {
+    struct {
+        const char* name;
+        std::vector<Vector2> points;
+        bool isClosed;
+        float area;
+    } const walls[] = {
+        {"hollow", {{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}}, true, 5},
+        // As the frame of a window before its wall.
+        {"open", {{3, 0}, {3, 1}, {0, 1}, {0, 0}}, false, 3},
+    };
+    for (const auto& wall : walls) {
+        SCOPED_TRACE(wall.name);
+        Ref<Mesh> half =
+            cutter.Cut(MakeWalls(wall.points, wall.isClosed), Plane{Vector3::Forward(), 0}).first;
+        std::vector<Vector3> places = half->Positions();
+        std::vector<int> cap = half->Indices(1);
+        float area = 0;
+        for (std::size_t i = 0; i < cap.size(); i += 3)
+            area += MeshCutter::CaclArea(places[std::size_t(cap[i])], places[std::size_t(cap[i + 1])],
+                                         places[std::size_t(cap[i + 2])]);
+        EXPECT_NEAR(area, wall.area, 0.0001f);
+    }
 }
 
 TEST_F(MeshCutterTest, FewerTriangles) {
