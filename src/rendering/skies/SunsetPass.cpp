@@ -118,6 +118,8 @@ void SunsetPass::Pass::Execute(PassContext& context) {
     if (parent.blitMode) {
         commands.SetGlobalTexture(mainTex, finalRT);
         CommandBufferExt::DrawBlit(commands, parent.skyBlitMat.GetMaterial());
+        // Things without a picture of their own would show this one.
+        commands.SetGlobalTexture(mainTex, {});
     } else {
         SetLayers(commands);
         CommandBufferExt::DrawBlit(commands, parent.skyPostMat.GetMaterial());

@@ -23,7 +23,7 @@ namespace {
 /// What a sky adds to a frame of 1280 x 720, as the mean of a second, on a device of medium level with the
 /// camera at rest. The counter `sky_ms` is the answer.
 template <class Sky>
-void DrawSky(benchmark::State& state, Clouds::Kind clouds, float sunPosition) {
+void DrawSky(benchmark::State& state, float sunPosition) {
     if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
     Shader::SetFolder(Assets::FolderOfProgram() + "/shaders");
     Device::Current().SetResolution({1280, 720}, false);
@@ -41,7 +41,7 @@ void DrawSky(benchmark::State& state, Clouds::Kind clouds, float sunPosition) {
     if (!skyCamera) skyCamera = object->AddComponent<Camera>();
     skyCamera->SetSettings(camera->Settings());
     sky->randomKind = SeededSky::FIXED;
-    sky->cloudKind = clouds;
+    sky->cloudKind = Clouds::Kind::Cumulus;
     sky->cloudAmount = 0.5f;
     if constexpr (std::same_as<Sky, SunsetPass>) {
         sky->blitMode = true;
@@ -80,10 +80,12 @@ void DrawSky(benchmark::State& state, Clouds::Kind clouds, float sunPosition) {
     SweepObjects();
     Clock::Replace(nullptr);
 }
-BENCHMARK_CAPTURE(DrawSky<Sky2DPass>, FlatDay, Clouds::Kind::Cumulus, 3)->Iterations(8);
-BENCHMARK_CAPTURE(DrawSky<Sky2DPass>, FlatNight, Clouds::Kind::Cumulus, -3)->Iterations(8);
-BENCHMARK_CAPTURE(DrawSky<SunsetPass>, RoundDay, Clouds::Kind::Cumulus, 230)->Iterations(8);
-BENCHMARK_CAPTURE(DrawSky<SunsetPass>, RoundNight, Clouds::Kind::Cumulus, 0)->Iterations(8);
+void DrawFlatSky(benchmark::State& state, float sunPosition) { DrawSky<Sky2DPass>(state, sunPosition); }
+void DrawRoundSky(benchmark::State& state, float sunPosition) { DrawSky<SunsetPass>(state, sunPosition); }
+BENCHMARK_CAPTURE(DrawFlatSky, Day, 3)->Iterations(8);
+BENCHMARK_CAPTURE(DrawFlatSky, Night, -3)->Iterations(8);
+BENCHMARK_CAPTURE(DrawRoundSky, Day, 230)->Iterations(8);
+BENCHMARK_CAPTURE(DrawRoundSky, Night, 0)->Iterations(8);
 
 }  // namespace
 }  // namespace Zelk
