@@ -11,7 +11,7 @@
 namespace Zelk {
 namespace {
 
-class EffectsTest : public LibraryUiTest {
+class UIEffectsTest : public LibraryUiTest {
 protected:
     void SetUp() override {
         LibraryUiTest::SetUp();
@@ -19,7 +19,7 @@ protected:
     }
 };
 
-TEST_F(EffectsTest, AnyGraphicGoesToPiecesAndComesBack) {
+TEST_F(UIEffectsTest, AnyGraphicGoesToPiecesAndComesBack) {
     Read(R"(
 UI:
   +Canvas:
@@ -50,7 +50,7 @@ UI:
     }
 }
 
-TEST_F(EffectsTest, AnEffectBurstsFromAPointWhileSomebodyAsksForIt) {
+TEST_F(UIEffectsTest, AnEffectBurstsFromAPointWhileSomebodyAsksForIt) {
     Read(R"(
 UI:
   +Canvas:
@@ -83,7 +83,7 @@ UI:
     EXPECT_FALSE(particles.IsEnabled());
 }
 
-TEST_F(EffectsTest, ImageEffectsSeeOnlyTheUIAboveTheirLayer) {
+TEST_F(UIEffectsTest, ImageEffectsSeeOnlyTheUIAboveTheirLayer) {
     Read(R"(
 UI:
   +Canvas:
