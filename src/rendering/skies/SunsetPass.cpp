@@ -57,7 +57,15 @@ void SunsetPass::Process(float deltaTime) {
 }
 
 void SunsetPass::SetWorldHorizon(float worldHorizon, const Camera& camera) {
-    if (renderKind == HorizonSplit2D) horizon = camera.WorldToViewport({0, worldHorizon, 0}).y;
+    if (renderKind != HorizonSplit2D) return;
+    Vector3 seen = camera.WorldToViewport({0, worldHorizon, 0});
+    if (seen.z < camera.nearClip) {
+        // The origin is not before the camera.
+        const Transform& transform = *camera.GetTransform();
+        Vector3 far = transform.Position() + transform.Forward() * camera.farClip;
+        seen = camera.WorldToViewport({far.x, worldHorizon, far.z});
+    }
+    horizon = seen.y;
 }
 
 void SunsetPass::Apply(const Camera& camera) {
