@@ -6,7 +6,6 @@
 #include "app/program/ProjectSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
-#include "engine/base/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/MeshRenderer.h"
@@ -27,7 +26,6 @@ namespace {
 class ContentTest : public testing::Test {
 protected:
     ContentTest() {
-        Clock::Replace(&clock);
         Assets::SetFolders({content});
         Shader::SetFolder(content + "/shaders");
         firstScene = Zelk::ProjectSettings::Apply(content + "/settings/Project.yaml");
@@ -68,7 +66,6 @@ protected:
             }
     }
 
-    ManualClock clock;  // Loads take no time.
     std::string content = Assets::FolderOfProgram();
     std::string firstScene;
 };
