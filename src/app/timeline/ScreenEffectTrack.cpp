@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "engine/scene/SceneObject.h"
-#include "ui/effects/IUIEffect.h"
+#include "ui/effects/UIEffect.h"
 
 namespace Zelk {
 
@@ -16,19 +16,19 @@ namespace {
 
 class ScreenEffectMixerBehaviour final : public TimelineMixer {
     void ProcessFrame(const std::vector<Input>& inputs, const Ref<SceneObject>& binding) override {
-        Ref<IUIEffect> effect = binding ? binding->TryGetComponent<IUIEffect>() : nullptr;
+        Ref<UIEffect> effect = binding ? binding->TryGetComponent<UIEffect>() : nullptr;
         if (!effect) return;
         double weight = 0;
         for (const Input& input : inputs) weight = std::max(weight, input.weight);
         if (weight > 0 && !token) token = effect->Register(true);
         // Between two clips it goes on, invisible.
-        if (token) token->SetParams([&](IUIEffect::Params& params) { params.alpha = float(weight); });
+        if (token) token->SetParams([&](UIEffect::Params& params) { params.alpha = float(weight); });
     }
     void OnStop() override {
         if (auto held = std::exchange(token, nullptr)) held->Dispose();
     }
 
-    std::shared_ptr<ControlToken<IUIEffect::Params>> token;
+    std::shared_ptr<ControlToken<UIEffect::Params>> token;
 };
 
 }  // namespace

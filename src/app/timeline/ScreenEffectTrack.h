@@ -10,7 +10,7 @@ public:
     static const Type<ScreenEffectClip> type;
 };
 
-/// Plays the IUIEffect of the bound object, as strongly as its strongest clip counts.
+/// Plays the UIEffect of the bound object, as strongly as its strongest clip counts.
 class ScreenEffectTrack final : public TimelineTrack {
 public:
     static const Type<ScreenEffectTrack> type;

@@ -44,7 +44,6 @@ struct AttentionPoint {
     Kind kind = Kind::ScreenCenter;
     Vector3 pos;
     Ref<Engine::Transform> targetTransform;
-    bool operator==(const AttentionPoint&) const = default;
 };
 
 }  // namespace Zelk

@@ -5,25 +5,14 @@
 #include "app/timeline/SubtitlesTrack.h"
 #include "app/timeline/TimelineHelper.h"
 #include "app/timeline/TransitionTrack.h"
-#include "core/tokens/ControlTokenTable.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/base/Errors.h"
 #include "engine/ui/Text.h"
-#include "ui/effects/IUIEffect.h"
+#include "ui/effects/UIEffect.h"
 #include "ui/tests/LibraryUiTest.h"
 
 namespace Zelk {
 namespace {
-
-class ProbeEffect final : public Component, public IUIEffect {
-public:
-    static const Type<ProbeEffect> type;
-    std::shared_ptr<ControlToken<Params>> Register(bool enable) override {
-        return table.Register({}, enable);
-    }
-    ControlTokenTable<Params> table;
-};
-const Type<ProbeEffect> ProbeEffect::type{"ProbeEffect", Component::type};
 
 class TimelineTracksTest : public LibraryUiTest {
 protected:
@@ -85,19 +74,25 @@ TEST_F(TimelineTracksTest, SubtitlesShowTheStrongestClip) {
 }
 
 TEST_F(TimelineTracksTest, AnEffectIsAsStrongAsItsClip) {
-    Ref<ProbeEffect> effect = SceneObject::Create("Effect")->AddComponent<ProbeEffect>();
+    Read("UI: {+Canvas: , Sparks: {rect: fill, +UIEffect: {material: {material: UIEffectSparkles}}}}");
     auto track = AddTrack<ScreenEffectTrack>();
     AddClip<ScreenEffectClip>(*track, 1, 2)->easeIn = 1;
-    director->Bind("Track", effect->GetSceneObject());
+    director->Bind("Track", Find("Sparks"));
+    Step();
+    auto& particles = Get<UISimpleEffectParticles>("Sparks");
     Show(0.5);
-    EXPECT_EQ(effect->table.Count(), 0);
+    StepSeconds(0.2);
+    EXPECT_FALSE(particles.IsEnabled());
+    // It takes half a second to come and to go.
     for (auto [time, alpha] : {std::pair(1.25, 0.25f), {2.5, 1.f}, {3.5, 0.f}}) {
         Show(time);
-        EXPECT_EQ(effect->table.EnabledCount(), 1);
-        EXPECT_EQ(effect->table.Params().alpha, alpha) << time;
+        StepSeconds(0.6);
+        EXPECT_TRUE(particles.IsEnabled());
+        EXPECT_NEAR(particles.Alpha(), alpha, 0.01) << time;
     }
     director->Stop();
-    EXPECT_EQ(effect->table.Count(), 0);
+    StepSeconds(0.6);
+    EXPECT_FALSE(particles.IsEnabled());
 }
 
 TEST_F(TimelineTracksTest, ATransitionRunsByTheClockOfTheTimeline) {
