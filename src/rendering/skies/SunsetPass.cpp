@@ -158,6 +158,9 @@ void SunsetPass::Pass::Update(const Camera& camera, CommandBuffer& commands) {
         prevCameraRotation = rotation;
         isDue = true;
     }
+    // These have layers of their own.
+    isDue |= std::exchange(drawnKind, parent.cloudKind) != parent.cloudKind;
+    isDue |= std::exchange(drawnNight, parent.IsNight()) != parent.IsNight();
     float rate = spec > 0 ? 5 + 10 * spec : 0.2f;
     parent.speed = rate / 15;
     timing.SetFPS(rate);

@@ -90,6 +90,8 @@ private:
         FramerateTimingWatch timing{30};
         Vector3 prevCameraPos;
         Quaternion prevCameraRotation{0, 0, 0, 0};
+        CloudKind drawnKind = CloudKind::None;
+        bool drawnNight = false;
     };
 
     void OnEnable() override;
