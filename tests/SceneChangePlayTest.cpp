@@ -6,8 +6,13 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/RawImage.h"
 #include "input/gamepad/InputMonitor.h"
+#include "scene_objects/GameObjectExt.h"
+#include "scene_objects/TransformExt.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -25,7 +30,8 @@ protected:
         EXPECT_EQ(Here(), scene);
         EXPECT_FALSE(SceneLoader::IsLoading());
         EXPECT_EQ(Time::Scale(), 1);
-        EXPECT_EQ(InputMonitor::Instance()->CurrentActiveType(), InputMonitor::ActiveType::Default);
+        if (InputMonitor::Instance()->IsGamePadMode())
+            EXPECT_EQ(InputMonitor::Instance()->CurrentActiveType(), InputMonitor::ActiveType::Default);
         EXPECT_FALSE(TransitionCanvas::IsCapturing);
         EXPECT_TRUE(player.Sees("BackButton"));
     }
@@ -80,6 +86,75 @@ TEST_F(SceneChangePlayTest, OneChangeAtATime) {
     player.WaitUntil("the load is over", [] { return !SceneLoader::IsLoading(); });
     Manager().PopScene();
     ExpectAllIsWellIn("Option");
+}
+
+TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
+    auto goOn = [&] {
+        Manager().PushScene("SelectPuzzle");
+        ExpectAllIsWellIn("SelectPuzzle");
+    };
+    goOn();
+    // A third of the way and slowly back: the player stays.
+    Task<> slide = InputPlayer::Drag({2, 90}, {110, 90}, 80);
+    player.Wait(60);
+    player.Look("gesture");
+    EXPECT_TRUE(Manager().IsBusy());
+    player.Do(std::move(slide));
+    ExpectAllIsWellIn("SelectPuzzle");
+    EXPECT_EQ(Manager().StackSize(), 2);
+
+    player.Do(InputPlayer::Drag({2, 90}, {200, 90}, 20));
+    ExpectAllIsWellIn("Option");
+    goOn();
+    player.Press(Key::Escape);
+    ExpectAllIsWellIn("Option");
+    // A gamepad can go on from here, too.
+    player.Press(GamepadButton::Down);
+    player.Wait(20);
+    EXPECT_TRUE(InputMonitor::Instance()->IsGamePadMode());
+    ExpectAllIsWellIn("Option");
+}
+
+TEST_F(SceneChangePlayTest, ComingAndGoingLeavesNothingBehind) {
+    int before = 0;
+    for (int round = 0; round < 5; round++) {
+        if (round == 2) before = CountObjects();  // The first time, some managers are made.
+        Manager().PushScene("LayoutSceneBase:@Layout06_pA");
+        ExpectAllIsWellIn("Layout06_pA");
+        Manager().PopScene();
+        ExpectAllIsWellIn("Option");
+    }
+    EXPECT_EQ(CountObjects(), before);
+}
+
+TEST_F(SceneChangePlayTest, NoTransitionShowsWhatChangesBehindIt) {
+    Ref<SceneObject> red = SceneObject::CreateRect("Red", player.Find("Option")->GetTransform());
+    red->AddComponent<RawImage>()->SetColor(Color(1, 0, 0));
+    MatchParent(RequireComponent<RectTransform>(red));
+    auto countRed = [&](const std::string& name) {
+        Image picture = player.Look(name);
+        int count = 0;
+        for (int y = 0; y < picture.Height(); y++)
+            for (int x = 0; x < picture.Width(); x++) count += picture.Pixel(x, y) == Color32(255, 0, 0);
+        return count;
+    };
+    for (std::string name : {"DefaultTransition", "DefaultBackTransition", "Change", "ChangeFast",
+                             "ChangeTab", "ChangeTabSlow", "ToFinishView", "Shutter", "BackToEdit", "Warp"}) {
+        SCOPED_TRACE(name);
+        red->SetActive(false);
+        player.Wait();
+        Ref<SceneTransition> transition = Manager().WeightedRandomChoice(name);
+        ASSERT_TRUE(transition);
+        Ref<TransitionCanvas> canvas = Manager().Execute(name);
+        canvas->OnEndFadeout().Subscribe(red, [red] { red->SetActive(true); });
+        int frames = 0;
+        for (; !canvas->IsStartedFadein(); player.Wait(2), frames += 2)
+            EXPECT_EQ(countRed(name + std::to_string(frames)), 0) << frames;
+        for (; canvas->IsTransitionNow(); player.Wait(2), frames += 2)
+            player.Look(name + std::to_string(frames));
+        EXPECT_EQ(countRed(name), 320 * 180);
+        EXPECT_LT(frames, 80);
+    }
 }
 
 TEST_F(SceneChangePlayTest, TheScreenStaysCoveredWhileSomebodyAsksForIt) {

@@ -60,8 +60,9 @@ public:
 
     using Step = Function<Task<>(CancellationToken)>;
     /// Sets a scene up before anybody sees it: the load waits for the step. Call it when the scene's objects
-    /// are created; a scene that was started directly is held back meanwhile. The object is off until then.
+    /// are created; a scene that was started directly is held back meanwhile.
     static void PluginProcess(Step step);
+    // The same, with an object or a component that is off while the step runs.
     static void PluginProcess(const Ref<SceneObject>& object, Step step);
     static void PluginProcess(const Ref<Component>& component, Step step);
     /// Runs such a step with an event system and an audio listener, which the scenes cannot give yet. Its

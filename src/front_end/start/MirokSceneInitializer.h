@@ -26,6 +26,8 @@ public:
 private:
     enum class State { Waiting, Running, Done };
     Engine::Task<> Run();
+    /// What goes on beside the scenes from now on.
+    void Accompany();
     State state = State::Waiting;
     std::exception_ptr error;
 };
