@@ -10,6 +10,8 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/RawImage.h"
+#include "front_end/start/MirokSceneInitializer.h"
+#include "front_end/start/TipsView.h"
 #include "input/gamepad/InputMonitor.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/TransformExt.h"
@@ -86,6 +88,25 @@ TEST_F(SceneChangePlayTest, OneChangeAtATime) {
     player.WaitUntil("the load is over", [] { return !SceneLoader::IsLoading(); });
     Manager().PopScene();
     ExpectAllIsWellIn("Option");
+}
+
+TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {
+    player.Do(MirokSceneInitializer::Instance()->Initialize());
+    auto slowness = Manager().RegisterPause(true);
+    Manager().PushScene("SelectPuzzle");
+    auto isMarked = SceneLoadingMark::Instance()->OnShow(), hasTip = TipsView::Instance()->OnShow();
+    player.WaitSeconds(1.8);
+    EXPECT_FALSE(isMarked.Get());
+    player.WaitSeconds(1);
+    EXPECT_TRUE(isMarked.Get());
+    EXPECT_FALSE(hasTip.Get());
+    player.WaitSeconds(5);
+    EXPECT_TRUE(hasTip.Get());
+    EXPECT_GT(player.TextOf("TipsText").size(), 20u);
+    player.Look("tips");
+    slowness->Dispose();
+    ExpectAllIsWellIn("SelectPuzzle");
+    EXPECT_FALSE(isMarked.Get() || hasTip.Get());
 }
 
 TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
