@@ -6,6 +6,9 @@
 namespace Zelk {
 
 class MeshBuilderBase;
+class MeshBuilder;
+class MeshCutter;
 class PointsBuilder;
+class PolygonBuilder;
 
 }  // namespace Zelk

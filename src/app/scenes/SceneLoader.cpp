@@ -11,6 +11,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/physics/flat/Joints2D.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/events/EventSystem.h"
 #include "scene_objects/GameObjectExt.h"
@@ -123,6 +124,12 @@ void SceneLoader::ReleaseRoots() {
         RemoveComponentImmediate<SceneLoadingActiveObjectFlag>(each.object);
         each.state.ToLocal(each.object->GetTransform());
         each.object->SetActive(true);
+    }
+    // Joints were tied while the objects at their ends came back one by one.
+    for (const Ref<AnchoredJoint2D>& joint : Scenes::FindAll<AnchoredJoint2D>(true)) {
+        if (!joint->IsEnabled()) continue;
+        joint->SetEnabled(false);
+        joint->SetEnabled(true);
     }
 }
 

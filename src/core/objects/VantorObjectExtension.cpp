@@ -3,6 +3,8 @@
 #include "core/numbers/MathUtil.h"
 #include "core/numbers/WrappedGradient.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/flat/Collider2D.h"
+#include "engine/physics/flat/Rigidbody2D.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/ui/Graphic.h"
 
@@ -20,11 +22,43 @@ void DisableRaycastTarget(const Ref<SceneObject>& object) {
     object->ForEachComponentInChildren<Graphic>([](Graphic& graphic) { graphic.SetRaycastTarget(false); });
 }
 
-void IgnorePhysicsChildren(const Ref<SceneObject>& object) {
-    std::vector<Ref<Collider>> colliders = object->GetComponentsInChildren<Collider>();
-    for (const Ref<Collider>& one : colliders)
-        for (const Ref<Collider>& other : colliders)
+namespace {
+
+template <class T>
+void IgnoreEachOther(const std::vector<Ref<T>>& colliders) {
+    for (const Ref<T>& one : colliders)
+        for (const Ref<T>& other : colliders)
             if (one != other) one->Ignore(*other);
+}
+
+/// 1 at the middle, 0 at the radius.
+float ShareOfExplosion(const Rigidbody2D& body, Vector2 position, float radius) {
+    return 1 - Distance(body.GetTransform()->Position().Xy(), position) / radius;
+}
+
+}  // namespace
+
+void IgnorePhysicsChildren(const Ref<SceneObject>& object) {
+    IgnoreEachOther(object->GetComponentsInChildren<Collider>());
+}
+
+void IgnorePhysics2DChildren(const Ref<SceneObject>& object) {
+    IgnoreEachOther(object->GetComponentsInChildren<Collider2D>());
+}
+
+void AddExplosionForce(Rigidbody2D& body, float explosionForce, Vector2 explosionPosition,
+                       float explosionRadius) {
+    float share = ShareOfExplosion(body, explosionPosition, explosionRadius);
+    if (!(share > 0)) return;
+    Vector2 direction = Normalized(body.GetTransform()->Position().Xy() - explosionPosition);
+    body.AddForce(direction * explosionForce * share);
+}
+
+void AddExplosionForce(Rigidbody2D& body, float explosionForce, Vector2 explosionPosition,
+                       float explosionRadius, float upliftModifier) {
+    if (!(ShareOfExplosion(body, explosionPosition, explosionRadius) > 0)) return;
+    AddExplosionForce(body, explosionForce, explosionPosition, explosionRadius);
+    body.AddForce({0, explosionForce * (1 - upliftModifier / explosionRadius)});
 }
 
 void SetRadius(CapsuleCollider& capsule, float radius) {

@@ -7,6 +7,7 @@
 #include "core/Fwd.h"
 #include "engine/math/Gradient.h"
 #include "engine/physics/Fwd.h"
+#include "engine/physics/flat/Fwd.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 
@@ -20,6 +21,15 @@ void DisableRaycastTarget(const Ref<SceneObject>& object);
 
 /// The colliders of the object and of what is active below it go through each other.
 void IgnorePhysicsChildren(const Ref<SceneObject>& object);
+/// The same for the flat physics.
+void IgnorePhysics2DChildren(const Ref<SceneObject>& object);
+
+/// Pushes a body away from a point: the harder, the nearer it is, and not at all from the radius on.
+void AddExplosionForce(Rigidbody2D& body, float explosionForce, Vector2 explosionPosition,
+                       float explosionRadius);
+/// Lifts it, too, by as much as the modifier is smaller than the radius, wherever it is within that.
+void AddExplosionForce(Rigidbody2D& body, float explosionForce, Vector2 explosionPosition,
+                       float explosionRadius, float upliftModifier);
 
 // For every frame: a capsule that has nearly that size already is left alone, so that the world need not
 // find its place anew.

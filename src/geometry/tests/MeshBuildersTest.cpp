@@ -2,46 +2,18 @@
 
 #include <gmock/gmock.h>
 
-#include <set>
-
 #include "core/tests/FrameFixture.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "geometry/MeshBuilderUtil.h"
 #include "geometry/PointsBuilder.h"
+#include "geometry/tests/MeshMeasures.h"
 
 namespace Zelk {
 namespace {
 
 using MeshBuildersTest = FrameFixture;
 using Util = MeshBuilderUtil;
-
-/// What is inside, in cubic metres; less than 0 when the inside is out.
-float Volume(const Mesh& mesh) {
-    std::vector<Vector3> at = mesh.Positions();
-    std::vector<int> corners = mesh.Indices();
-    float sum = 0;
-    for (std::size_t i = 0; i < corners.size(); i += 3)
-        sum += Dot(at[std::size_t(corners[i])],
-                   Cross(at[std::size_t(corners[i + 1])], at[std::size_t(corners[i + 2])]));
-    return sum / 6;
-}
-
-/// Each edge is there once in each direction.
-bool IsClosed(const Mesh& mesh) {
-    std::vector<Vector3> at = mesh.Positions();
-    std::vector<int> corners = mesh.Indices();
-    auto place = [&](std::size_t i) {
-        Vector3 p = at[std::size_t(corners[i])] * 10000;
-        return std::array{std::lround(p.x), std::lround(p.y), std::lround(p.z)};
-    };
-    std::multiset<std::array<std::array<long, 3>, 2>> edges;
-    for (std::size_t i = 0; i < corners.size(); i++)
-        edges.insert({place(i), place(i % 3 == 2 ? i - 2 : i + 1)});
-    return std::ranges::all_of(edges, [&](const auto& edge) {
-        return edges.count(edge) == 1 && edges.count({edge[1], edge[0]}) == 1;
-    });
-}
 
 TEST_F(MeshBuildersTest, BodiesAreClosedAndHaveTheirSize) {
     struct {

@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include "engine/graphics/Texture2D.h"
+#include "geometry/fields/CPUFlowField.h"
+#include "geometry/fields/DencityFieldPolygonGenerator.h"
+#include "geometry/tests/MeshMeasures.h"
+
+namespace Zelk {
+namespace {
+
+constexpr float nan = std::numeric_limits<float>::quiet_NaN();
+
+TEST(CellFieldRect, PositionsAndCells) {
+    CellFieldRect cells({10, 0}, {0, 10}, {100, 100});
+    EXPECT_TRUE(AreClose(cells.Step(), Vector2{0.1f, 0.1f}));
+    EXPECT_TRUE(AreClose(cells.Restore(Vector2Int{99, 99}), Vector2{9.9f, 9.9f}));
+    EXPECT_EQ(cells.DivisionI({9.95f, 9.95f}), (Vector2Int{99, 99}));
+    for (Vector2 far : {Vector2{1e30f, 5}, Vector2{5, -1e30f}, Vector2{nan, 5}, Vector2{11, 5}})
+        EXPECT_TRUE(cells.IsOutOfRange(cells.DivisionI(far)));
+    EXPECT_THROW(CellFieldRect({}, {1, 1}, {0, 4}), ArgumentOutOfRangeError);
+}
+
+TEST(CPUDencityField, HillsAndSlopes) {
+    CPUDencityField field({0, 0}, {10, 10}, {100, 100});
+    field.SetDencity({3, 3}, 3, 1);
+    EXPECT_NEAR(field.GetDencity(Vector2Int{30, 30}), 1, 0.0001f);
+    EXPECT_EQ(field.GetDencity(Vector2Int{60, 30}), 0);
+    EXPECT_NEAR(field.GetDencity(Vector2{4.5f, 3}), 0.75f, 0.001f);
+    EXPECT_GT(field.GetNormal2({4, 3}).x, 0.04f);
+    EXPECT_NEAR(Length(field.GetNormal({4, 4})), 1, 0.0001f);
+    EXPECT_EQ(field.GetCellNormal2(0, 5), Vector2());
+    // Written over, not added up.
+    field.SetDencity({3, 3}, 3, 0.5f);
+    EXPECT_NEAR(field.GetDencity(Vector2{4.5f, 3}), 0.375f, 0.001f);
+    // Brushes end at the border, and reads beyond it give nothing.
+    field.SetDencity({-1, 20}, 12, 1);
+    for (Vector2 outside : {Vector2{9.95f, 9.95f}, Vector2{-1, 5}, Vector2{nan, nan}})
+        EXPECT_EQ(field.GetDencity(outside), 0);
+    EXPECT_THROW(field.SetDencity(0, 100, 1), IndexOutOfRangeError);
+    Ref<Texture2D> picture = field.CreateGrayScale();
+    EXPECT_EQ(picture->Width(), 100);
+}
+
+float Area(const Mesh& mesh) {
+    std::vector<Vector3> corners = Corners(mesh);
+    float area = 0;
+    for (std::size_t i = 0; i < corners.size(); i += 3)
+        area += Cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]).z / -2;
+    return area;
+}
+
+TEST(DencityFieldPolygonGenerator, FillsWhatIsDense) {
+    CPUDencityField field({0, 0}, {10, 10}, {10, 10});
+    DencityFieldPolygonGenerator generator(field);
+    generator.SetThreshold(0.5f);
+    EXPECT_EQ(generator.GeneratePolygon()->VertexCount(), 0);
+
+    field.SetDencity(5, 5, 1);
+    Ref<Mesh> one = generator.GeneratePolygon();
+    EXPECT_EQ(generator.result_triangle_count(), 4);
+    EXPECT_EQ(generator.result_vertex_count(), 5);
+    EXPECT_NEAR(Area(*one), 0.5f, 0.0001f);
+    EXPECT_EQ(one->GetBounds().Min(), Vector3(4.5f, 4.5f, 0.5f));
+
+    for (int cell = 0; cell < 100; cell++) field.SetDencity(cell, 1);
+    EXPECT_NEAR(Area(*generator.GeneratePolygon()), 81, 0.0001f);
+    EXPECT_EQ(generator.result_triangle_count(), 2 * 81);
+    generator.GeneratePolygon({{2, 3}, {5, 5}});
+    EXPECT_EQ(generator.result_triangle_count(), 2 * 2 * 1);
+    EXPECT_THROW(generator.GeneratePolygon({{0, 0}, {11, 5}}), ArgumentOutOfRangeError);
+}
+
+TEST(DencityFieldPolygonGenerator, EveryCellMeetsItsNeighbours) {
+    // All ways in which the corners of a cell can be inside, beside each other.
+    CPUDencityField field({0, 0}, {34, 34}, {34, 34});
+    unsigned random = 1;
+    float dense = 0;
+    for (int y = 1; y < 33; y++)
+        for (int x = 1; x < 33; x++) {
+            random = random * 1664525 + 1013904223;
+            field.SetDencity(x, y, float(random >> 31));
+        }
+    DencityFieldPolygonGenerator generator(field);
+    generator.SetThreshold(0.5f);
+    Ref<Mesh> mesh = generator.GeneratePolygon();
+    // By how many corners of a cell are inside; two that lie across make two triangles.
+    for (int y = 0; y < 33; y++)
+        for (int x = 0; x < 33; x++) {
+            auto at = [&](int u, int v) { return field.GetDencity(Vector2Int{x + u, y + v}) > 0.5f; };
+            int count = at(0, 0) + at(1, 0) + at(0, 1) + at(1, 1);
+            bool isAcross = count == 2 && at(0, 0) == at(1, 1);
+            dense += isAcross ? 0.25f : std::array{0.f, 0.125f, 0.5f, 0.875f, 1.f}[std::size_t(count)];
+        }
+    EXPECT_NEAR(Area(*mesh), dense, 0.001f);
+}
+
+TEST(DencityFieldPolygonGenerator, TallAndLargeFields) {
+    CPUDencityField tall({0, 0}, {2, 5000}, {2, 5000});
+    for (int cell = 0; cell < 10000; cell++) tall.SetDencity(cell, 1);
+    EXPECT_NEAR(Area(*DencityFieldPolygonGenerator(tall).GeneratePolygon()), 4999, 1);
+
+    CPUDencityField large({0, 0}, {1, 1}, {260, 260});
+    for (int cell = 0; cell < 260 * 260; cell++) large.SetDencity(cell, 1);
+    DencityFieldPolygonGenerator generator(large);
+    EXPECT_THROW(generator.GeneratePolygon(), InvalidOperationError);
+    EXPECT_EQ(generator.result_triangle_count(), 0);
+}
+
+TEST(CPUFlowField, FlowsRoundWalls) {
+    CPUFlowField field({0, 0}, {32, 32}, {32, 32});
+    field.SetDampingFactor(1);
+    // A wall with a gap at its upper end.
+    for (int y = 0; y < 24; y++) field.SetBoundary(16 + y * 32);
+    for (int i = 0; i < 400; i++) {
+        field.AddFlow({8, 8}, 5, {0.05f, 0});
+        field.Update();
+    }
+    EXPECT_EQ(field.Vel4Cells({16, 8}).x, 0);
+    EXPECT_GT(field.Vel4Cells({8, 8}).x, 0.1f);
+    // It turns upward before the wall, and some of it comes through the gap.
+    EXPECT_GT(field.Vel4Cells({14, 14}).y, 0.005f);
+    EXPECT_GT(std::abs(field.Vel4Cells({16, 27}).x), 0.0005f);
+    EXPECT_LT(Length(field.Vel4Cells({8, 8})), 100);
+
+    VelOnly before = field;
+    Vector2 old = field.Vel4Cells({8, 8});
+    // A wall that comes later stops what flows there, for good.
+    field.SetBoundaryTempolary({8, 8});
+    for (int i = 0; i < 2; i++) {
+        field.Update();
+        EXPECT_EQ(field.Vel4Cells({8, 8}), Vector2());
+    }
+    EXPECT_EQ(before.Vel4Cells({8, 8}), old);
+}
+
+TEST(CPUFlowField, BrushesAndReads) {
+    CPUFlowField field({0, 0}, {20, 20}, {20, 20});
+    field.AddFlowIn({10, 10}, 5, 2);
+    EXPECT_EQ(field.Vel4Cells({10, 10}), Vector2());
+    EXPECT_NEAR(field.Vel4Cells({8, 10}).x, 2 * 0.6f, 0.0001f);
+    EXPECT_NEAR(field.Vel4Cells({12, 10}).x, -2 * 0.6f, 0.0001f);
+    EXPECT_NEAR(field.Vorticity({10, 10}), 0, 0.0001f);
+
+    // A wheel that turns clockwise: to the right above, to the left below.
+    CPUFlowField wheel({0, 0}, {20, 20}, {20, 20});
+    wheel.AddFlow({10, 12}, 1.5f, {1, 0});
+    wheel.AddFlow({10, 8}, 1.5f, {-1, 0});
+    EXPECT_LT(wheel.Vorticity({10, 11}) + wheel.Vorticity({10, 9}), -0.5f);
+    EXPECT_EQ(wheel.GetForce({10, 12}).x, 1);
+
+    CPUFlowField walls({0, 0}, {4, 4}, {4, 4});
+    for (int cell = 0; cell < 16; cell++) walls.SetBoundary(cell);
+    walls.AddFlow({2, 2}, 9, {1, 1});
+    walls.Update();
+    EXPECT_EQ(walls.Vel4Cells({2, 2}), Vector2());
+    EXPECT_THROW(walls.SetBoundary(16), IndexOutOfRangeError);
+}
+
+}  // namespace
+}  // namespace Zelk
