@@ -10,7 +10,6 @@
 #include "input/gamepad/InputMonitor.h"
 #include "ui/covers/ScreenCover.h"
 #include "ui/dialogs/DialogLayers.h"
-#include "ui/dialogs/InformationView.h"
 
 using namespace Engine;
 using Zelk::InputMonitor;
@@ -183,20 +182,6 @@ TEST_F(DialogsPlayTest, NothingIsLeftWheneverADialogEnds) {
             ExpectNothingIsLeft();
             EXPECT_TRUE(isOver || cancelling.IsCancelled());
         }
-}
-
-TEST_F(DialogsPlayTest, NoticesComeOneAfterTheOtherAndStopNothing) {
-    const Ref<Zelk::InformationView>& view = Zelk::InformationView::Instance();
-    for (const char* text : {"A", "B", "A"}) view->ShowTopText(text);
-    std::string seen;
-    for (int i = 0; i < 80; i++, player.WaitSeconds(0.1)) {
-        std::string text = player.Sees("InformationPanel/BG/Text") ? player.TextOf("BG/Text") : "-";
-        if (!seen.ends_with(text)) seen += text;
-        EXPECT_EQ(Time::Scale(), 1);
-        if (i == 20) view->ShowTopText("A");  // Still there, but no longer waiting.
-    }
-    EXPECT_EQ(seen, "-A-B-A");
-    player.Look("Notice");
 }
 
 TEST_F(DialogsPlayTest, ADialogThatCannotBeShownFailsAndLeavesNothing) {

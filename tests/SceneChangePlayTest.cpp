@@ -92,6 +92,7 @@ TEST_F(SceneChangePlayTest, OneChangeAtATime) {
 
 TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {
     player.Do(MirokSceneInitializer::Instance()->Initialize());
+    SavingMark::Instance()->RegisterDisable(true);  // It would take the place of the others.
     auto slowness = Manager().RegisterPause(true);
     Manager().PushScene("SelectPuzzle");
     auto isMarked = SceneLoadingMark::Instance()->OnShow(), hasTip = TipsView::Instance()->OnShow();

@@ -1,10 +1,12 @@
 #include <unistd.h>
 
 #include "engine/base/Files.h"
+#include "engine/ui/Text.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/dialogs/DialogActions.h"
 #include "ui/dialogs/DialogLayers.h"
 #include "ui/dialogs/IScreenShotDialog.h"
+#include "ui/dialogs/InformationView.h"
 #include "ui/tests/LibraryUiTest.h"
 
 namespace Zelk {
@@ -105,6 +107,21 @@ Screen:
     DialogLayer::Close(Object("AdMovie"));
     StepSeconds(0.5);
     EXPECT_FALSE(AdDialogLayer::Instance()->IsCover().Get());
+}
+
+TEST_F(DialogActionsTest, NoticesComeOneAfterTheOtherAndStopNothing) {
+    const Ref<InformationView>& view = InformationView::Instance();
+    for (const char* text : {"A", "B", "A"}) view->ShowTopText(text);
+    std::string seen;
+    for (int i = 0; i < 80; i++, StepSeconds(0.1)) {
+        Ref<SceneObject> shown = TryFind(view, "%BG/Text");
+        std::string text =
+            shown && shown->IsActiveInHierarchy() ? shown->GetComponent<Text>().GetText() : "-";
+        if (!seen.ends_with(text)) seen += text;
+        if (i == 20) view->ShowTopText("A");  // Still to be seen, but no longer waiting.
+        EXPECT_EQ(Time::Scale(), 1);
+    }
+    EXPECT_EQ(seen, "-A-B-A");
 }
 
 TEST_F(DialogActionsTest, PicturesAndFilmsComeIntoTheDialogForSharing) {
