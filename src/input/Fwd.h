@@ -6,5 +6,9 @@
 namespace Zelk {
 
 class CameraHolder;
+class InputMonitor;
+class PinchEventData;
+class TouchEventData;
+class TouchPanel;
 
 }  // namespace Zelk

@@ -98,7 +98,6 @@ public:
                 AddPiece(column, row, std::min(column + pieceCells, columns),
                          std::min(row + pieceCells, rows));
             }
-        shape.BeginPiece();
         AddRim();
         return std::move(shape);
     }
@@ -271,21 +270,38 @@ private:
             }
     }
 
-    /// A lip of grass all round, and layers of earth below it where a hill is cut.
+    /// What holds the ground, with a lip of grass on top, all round in pieces.
     void AddRim() {
         std::vector<Vector3> points;
         for (Vector2 point : outline.Points()) points.push_back({point.x, 0, point.y});
-        shape.Add(kit.Sweep(Path(points, true).Divided(20), edge));
-        points = Path(std::move(points), true).Divided(kit.isFar ? 4 : 2).Points();
+        Path frame = Path(std::move(points), true).Divided(20);
+        // Each end of a piece is a station of both, at every level.
+        Path flat = frame.Divided(kit.isFar ? 4 : 2);
+        points = flat.Points();
         for (Vector3& point : points) point.y = Height({point.x, point.z});
-        Path rim(points, true);
+        Path lip(std::move(points), true);
+        int begin = 0;
+        for (auto [from, to] : CutPath(frame)) {
+            int end = begin;
+            while (flat.Distance(end) < frame.Distance(to) - 0.01f) end++;
+            shape.BeginPiece();
+            shape.Add(kit.Sweep(frame, edge, from, to));
+            AddLip(lip, begin, end);
+            begin = end;
+        }
+    }
+
+    /// Below it lie layers of earth where a hill is cut.
+    void AddLip(const Path& rim, int from, int to) {
         Paint lip = kit["grassDark"];
-        shape.Add(kit.Sweep(rim, {{{-0.5f, 0.02f}, {0.12f, 0}, kit["grass"] * 0.95f},
-                                  {{0.12f, 0}, {0.26f, -0.16f}, lip},
-                                  {{0.26f, -0.16f}, {0.22f, -0.55f}, lip * 0.85f}}));
+        shape.Add(kit.Sweep(rim,
+                            {{{-0.5f, 0.02f}, {0.12f, 0}, kit["grass"] * 0.95f},
+                             {{0.12f, 0}, {0.26f, -0.16f}, lip},
+                             {{0.26f, -0.16f}, {0.22f, -0.55f}, lip * 0.85f}},
+                            from, to));
         const Paint layers[] = {kit["earth"], kit["earth"] * 0.86f, kit["earth"] * 0.95f,
                                 kit["earth"] * 0.74f};
-        for (int i = 0; i < rim.CountStretches(); i++) {
+        for (int i = from; i < to; i++) {
             if (std::max(rim.Point(i).y, rim.Point(i + 1).y) < 0.05f) continue;
             for (int layer = 0; layer < 4; layer++) {
                 auto corner = [&](int station, int line) {

@@ -11,22 +11,6 @@ constexpr float gauge = 1.44f;
 constexpr float railHeight = 0.84f;
 constexpr float bedHeight = 0.5f;
 
-// How much of a way is drawn as one piece.
-constexpr float pieceLength = 30;
-
-/// The stretches of a path in pieces of about the same length, an even number in each: from, to.
-std::vector<std::pair<int, int>> CutPath(const Path& path) {
-    std::vector<std::pair<int, int>> pieces;
-    int from = 0;
-    for (int i = 2; i <= path.CountStretches(); i += 2)
-        if (path.Distance(i) - path.Distance(from) >= pieceLength) {
-            pieces.push_back({from, i});
-            from = i;
-        }
-    if (from < path.CountStretches()) pieces.push_back({from, path.CountStretches()});
-    return pieces;
-}
-
 /// One side of the ballast after the other, a little uneven.
 std::vector<Edge> BedSection(const Kit& kit, float half) {
     Paint stones = kit["ballast"];

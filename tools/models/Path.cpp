@@ -89,6 +89,19 @@ Path Path::WithStations(std::vector<float> wanted) const {
     return Path(std::move(stations), false);
 }
 
+std::vector<std::pair<int, int>> CutPath(const Path& path) {
+    constexpr float pieceLength = 30;
+    std::vector<std::pair<int, int>> pieces;
+    int from = 0;
+    for (int i = 2; i <= path.CountStretches(); i += 2)
+        if (path.Distance(i) - path.Distance(from) >= pieceLength) {
+            pieces.push_back({from, i});
+            from = i;
+        }
+    if (from < path.CountStretches()) pieces.push_back({from, path.CountStretches()});
+    return pieces;
+}
+
 void AddCurve(std::vector<Vector3>& points, Vector3 from, Vector3 control1, Vector3 control2, Vector3 to) {
     float length = Distance(from, control1) + Distance(control1, control2) + Distance(control2, to);
     int count = std::max(4, int(length / 3));

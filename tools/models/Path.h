@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "engine/math/Matrix.h"
@@ -45,6 +46,10 @@ private:
     std::vector<float> distances;
     bool isClosed = false;
 };
+
+/// The stretches of a path in pieces of about the same length, an even number in each: from, to. A long way
+/// is drawn piece by piece.
+std::vector<std::pair<int, int>> CutPath(const Path& path);
 
 /// Adds points along a Bezier curve, without its first one.
 void AddCurve(std::vector<Vector3>& points, Vector3 from, Vector3 control1, Vector3 control2, Vector3 to);

@@ -150,15 +150,15 @@ private:
         bool isSmall = std::max({size.x, size.y, size.z}) < smallest;
         if (kit.isFar && isSmall && std::ranges::none_of(made[0].near.corners, IsShining))
             made[0].near = Shape();
+        // Parts of a landscape stand far apart.
+        if (!model[0].near.pieceStarts.empty()) model[0].near.BeginPiece();
         for (const Matrix4x4& place : placement.Places()) {
             Shape body = made[0].near;
             if (!tint.empty()) body.Tint(tint[0], tint[1], float(++copies));
-            if (placement.Name().empty()) {
+            if (placement.Name().empty())
                 model[0].near.Add(body, place);
-                if (!body.pieceStarts.empty()) model[0].near.BeginPiece();
-            } else {
+            else
                 AddNamed(model, placement.Name(), body, place, {});
-            }
             for (std::size_t i = 1; i < made.size(); i++)
                 AddNamed(model, made[i].name, made[i].near, place, made[i].Place());
         }

@@ -54,22 +54,25 @@ Data Numbers(std::initializer_list<int> numbers) {
     return list;
 }
 
-/// Fills a texture in rows, the highest pictures first.
+/// Fills a texture in rows, the highest pictures first. They begin and end where some vertices can say it,
+/// which count in steps of 1/512 of a texture.
 class Packer {
 public:
-    explicit Packer(int side) : side(side) {}
+    explicit Packer(int side) : side(side), step(std::max(side / 512, 1)), x(step - 1), y(step - 1) {}
 
     void Add(const Picture& picture, int number) {
         Image image = picture.image.Converted(PixelFormat::Rgba8);
         Margins margins{};
         if (!picture.words.TryFind("border")) margins = FindMargins(image);
-        auto [left, bottom, right, top] = margins;
+        auto& [left, bottom, right, top] = margins;
+        Widen(image.Width(), left, right);
+        Widen(image.Height(), bottom, top);
         Image cut(image.Width() - left - right, image.Height() - bottom - top);
         cut.Put(image, -left, -bottom);
         SpreadColors(cut);
 
         if (x + cut.Width() + gap > side) StartRow();
-        rowHeight = std::max(rowHeight, cut.Height() + gap);
+        rowHeight = std::max(rowHeight, Aligned(cut.Height() + gap));
         // Its outermost pixels once more all around.
         for (int aside : {-1, 1, 0})
             for (int up : {-1, 1, 0}) atlas.image.Put(cut, x + 1 + aside, y + 1 + up);
@@ -78,7 +81,7 @@ public:
         words.Add("area", Numbers({x + 1, y + 1, cut.Width(), cut.Height()}));
         if (margins != Margins()) words.Add("padding", Numbers({left, bottom, right, top}));
         atlas.sprites.push_back({picture.name, std::move(words)});
-        x += cut.Width() + gap;
+        x += Aligned(cut.Width() + gap);
     }
 
     bool HasRoomFor(const Picture& picture) const {
@@ -88,20 +91,25 @@ public:
 
     Atlas Finish() {
         StartRow();
-        Image whole(side, std::min(y, side));
+        Image whole(side, y > side / 2 ? side : side / 2);
         whole.Put(atlas.image, 0, 0);
         atlas.image = std::move(whole);
         return std::move(atlas);
     }
 
 private:
+    int Aligned(int length) const { return (length + step - 1) / step * step; }
+    /// Leaves a little more of the margins, so that the rest has a length in whole steps.
+    void Widen(int length, int& before, int& after) const {
+        while ((length - before - after) % step != 0 && before + after > 0) (before > 0 ? before : after)--;
+    }
     void StartRow() {
-        x = 0;
+        x = step - 1;
         y += std::exchange(rowHeight, 0);
     }
 
-    int side;
-    int x = 0, y = 0, rowHeight = 0;
+    int side, step;
+    int x, y, rowHeight = 0;
     Atlas atlas{Image(side, side), {}};
 };
 

@@ -10,6 +10,7 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
 #include "ui/covers/UIOverlayLoadingMarkManager.h"
+#include "ui/images/UISimpleImageBase.h"
 
 namespace Zelk {
 namespace {
@@ -94,9 +95,14 @@ void SpriteLoader::SetImage(const Ref<SceneObject>& object, const Ref<Sprite>& s
         return;
     }
     // Graphics that show a picture through their material.
+    if (!sprite) return;
     Ref<Graphic> graphic = object->TryGetComponent<Graphic>();
-    Ref<Material> material = graphic ? graphic->GetMaterial() : nullptr;
-    if (!sprite || !material || !material->HasProperty("_ImageTex")) return;
+    Ref<Material> material;
+    if (auto* image = dynamic_cast<UISimpleImageBase*>(graphic.Get()))
+        material = image->RequireImageMaterial();
+    else if (graphic)
+        material = graphic->GetMaterial();
+    if (!material || !material->HasProperty("_ImageTex")) return;
     material->SetTexture("_ImageTex", sprite->GetTexture());
     material->SetTextureRect("_ImageTex", sprite->Coordinates());
 }

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Font.h"
+#include "ui/images/ColorPalette.h"
 
 namespace Zelk {
 namespace {
@@ -52,6 +53,7 @@ const Type<LibrarySettings> LibrarySettings::type{
     {{"screenOrientaion", &LibrarySettings::screenOrientaion},
      {"enableScreenRecording", &LibrarySettings::enableScreenRecording},
      {"autoLoadList", &LibrarySettings::autoLoadList},
+     {"colorPalette", &LibrarySettings::colorPalette},
      {"uistyle", &LibrarySettings::uistyle},
      {"marks", &LibrarySettings::marks}},
     {.outlivesQuit = true}};

@@ -10,6 +10,8 @@
 
 namespace Zelk {
 
+class ColorPalette;
+
 /// How the game is held: always one way, or at first, until the player decides otherwise.
 enum class ScreenOrientationState { PortraitOnly, LandscapeOnly, StartPortrait, StartLandscape };
 
@@ -57,6 +59,8 @@ public:
     bool enableScreenRecording = false;
     /// Templates of which there is one copy each from the start of the program to its end.
     Ref<AssetList> autoLoadList;
+    /// Null without one: then the library's images are white.
+    Ref<ColorPalette> colorPalette;
     UIStyle uistyle;
     Marks marks;
 };

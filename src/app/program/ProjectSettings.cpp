@@ -26,6 +26,7 @@ std::string ProjectSettings::Apply(const std::string& path) {
         for (const std::string& other : ReadNames(layer)) touching.emplace_back(layer.Name(), other);
     Physics::SetTouchingLayers(touching);
     Scenes::SetBuildOrder(ReadNames(project.Get("scenes")));
+    version = project.Get("version").AsText();
     return project.Get("firstScene").AsText();
 }
 

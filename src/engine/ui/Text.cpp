@@ -35,6 +35,13 @@ static const SceneWord word("text", [](const Ref<SceneObject>& object, const Dat
 void Text::SetText(std::string_view newText) {
     if (newText == text) return;
     text = newText;
+    sizeLimit = std::numeric_limits<float>::infinity();
+    MarkTextChanged();
+}
+
+void Text::LimitSize(float largest) {
+    if (largest == sizeLimit) return;
+    sizeLimit = largest;
     MarkTextChanged();
 }
 
@@ -77,13 +84,15 @@ const TextLayout& Text::GetLayout() const { return LayOut(GetRect().Size()); }
 const TextLayout& Text::LayOut(Vector2 bounds) const {
     if (isLaidOut && bounds == layout.bounds) return layout;
     std::u16string text16 = isLaidOut ? layout.text : ToUtf16(text);
-    layout = UsedFont().Layout(text16, style, bounds, std::move(layout));
+    TextStyle used = style;
+    used.maximumSize = std::min(style.maximumSize, sizeLimit);
+    layout = UsedFont().Layout(text16, used, bounds, std::move(layout));
     isLaidOut = true;
     return layout;
 }
 
-const TextLayout& Text::LayoutOf(std::u16string_view other) const {
-    return UsedFont().Measure(other, style, GetRect().Size());
+const TextLayout& Text::LayoutOf(std::u16string_view other, const TextStyle& otherStyle) const {
+    return UsedFont().Measure(other, otherStyle, GetRect().Size());
 }
 
 Vector2 Text::PreferredSize(Vector2 bounds) const { return LayOut(bounds).preferredSize; }

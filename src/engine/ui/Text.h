@@ -23,6 +23,8 @@ public:
 
     const std::string& GetText() const { return text; }
     void SetText(std::string_view newText);
+    /// Until the next text, best fit goes no further: its lines were chosen for letters of this size.
+    void LimitSize(float largest);
     /// Null means the game's own, "RocknRollOne".
     const Ref<Font>& GetFont() const { return font; }
     void SetFont(const Ref<Font>& newFont);
@@ -37,7 +39,8 @@ public:
     const TextLayout& GetLayout() const;
     /// Any text, laid out with this one's settings and size, without showing it. A text that goes on where
     /// the last one ended costs what was added. Valid until the next call for any text.
-    const TextLayout& LayoutOf(std::u16string_view other) const;
+    const TextLayout& LayoutOf(std::u16string_view other) const { return LayoutOf(other, style); }
+    const TextLayout& LayoutOf(std::u16string_view other, const TextStyle& otherStyle) const;
     /// The room that the text takes within the bounds, which may be infinite.
     Vector2 PreferredSize(Vector2 bounds) const;
 
@@ -60,6 +63,7 @@ private:
     int maxVisible = -1;
 
     // This run only.
+    float sizeLimit = std::numeric_limits<float>::infinity();
     mutable TextLayout layout;
     mutable bool isLaidOut = false;
     /// In units of the rectangle. Of a long text, only what lies around the part that can be seen is drawn.

@@ -1,5 +1,7 @@
 #include "input/gamepad/InputMonitor.h"
 
+#include <ranges>
+
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/base/Log.h"
@@ -28,7 +30,7 @@ bool IsScreenUsed() {
 
 bool CanBeUsed(const Ref<Selectable>& selectable) {
     return selectable && selectable->IsActiveAndEnabled() && selectable->IsInteractable() &&
-           ClickableUtil::IsClickableInMiddle(selectable);
+           ClickableUtil::IsClickable(selectable);
 }
 
 }  // namespace
@@ -97,11 +99,7 @@ void InputMonitor::ChooseMode() {
 void InputMonitor::Remember(const Ref<SceneObject>& selected) {
     Ref<Selectable> selectable = selected->TryGetComponent<Selectable>();
     if (!selectable) return;
-    if (formerlySelected.empty() || formerlySelected.front() != selectable) {
-        std::erase_if(formerlySelected, [&](const auto& each) { return !each || each == selectable; });
-        formerlySelected.insert(formerlySelected.begin(), selectable);
-        constexpr std::size_t enough = 8;
-        if (formerlySelected.size() > enough) formerlySelected.pop_back();
+    if (std::exchange(lastSelected, selectable) != selectable) {
         selectedCount = 0;
         for (Ref<Selectable>& neighbour : neighbours) neighbour = nullptr;
     }
@@ -117,12 +115,14 @@ void InputMonitor::Remember(const Ref<SceneObject>& selected) {
 
 Ref<Selectable> InputMonitor::FindSelectable() {
     if (currentActiveTypeCount > 0) return nullptr;
-    if (!formerlySelected.empty() && CanBeUsed(formerlySelected.front())) return formerlySelected.front();
+    if (CanBeUsed(lastSelected)) return lastSelected;
     for (const Ref<Selectable>& neighbour : neighbours)
         if (CanBeUsed(neighbour)) return neighbour;
     // Back from a dialog, this is what has led there.
-    for (const Ref<Selectable>& former : formerlySelected)
-        if (CanBeUsed(former)) return former;
+    for (const Ref<SceneObject>& former : EventSystem::Current()->FormerlySelected() | std::views::reverse)
+        if (Ref<Selectable> found = former ? former->TryGetComponent<Selectable>() : nullptr;
+            CanBeUsed(found))
+            return found;
     for (const auto& token : prioritySelectable.OrderByPriorityDescendingEnabledTokens())
         for (const Ref<Selectable>& below : token->Params().object->GetComponentsInChildren<Selectable>())
             if (CanBeUsed(below)) return below;

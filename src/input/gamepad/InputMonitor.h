@@ -62,9 +62,9 @@ private:
     ObservableValue<ActiveType> currentActiveType{ActiveType::Default};
     int currentActiveTypeCount = 0;
     ControlTokenTable<Params> prioritySelectable{[](const Params& params) { return params.priority; }};
-    std::vector<Ref<Selectable>> formerlySelected;  // The last one first.
-    int selectedCount = 0;                          // Frames since that was selected.
-    Ref<Selectable> neighbours[2];                  // On its left and right.
+    Ref<Selectable> lastSelected;
+    int selectedCount = 0;          // Frames since then.
+    Ref<Selectable> neighbours[2];  // On its left and right.
 };
 
 }  // namespace Zelk

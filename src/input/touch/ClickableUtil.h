@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "engine/math/Vector.h"
 #include "scene_objects/ObjectOrComponent.h"
@@ -15,7 +16,17 @@ Ref<SceneObject> GetPointedClickable(Vector2 screenPoint);
 /// Where the player could click the object, in pixels: its middle, or some place around it. Empty when it is
 /// covered.
 std::optional<Vector2> FindClickablePoint(const ObjectOrComponent& object);
-/// The middle alone.
-bool IsClickableInMiddle(const ObjectOrComponent& object);
+/// Whether a touch on it would reach it. Cheaper, for each frame: looks at its middle and, where nothing
+/// reacts, toward two corners.
+bool IsClickable(const ObjectOrComponent& object);
+
+/// Whatever reacts to touches in the loaded scenes; with `trueClickable`, only what a touch can reach
+/// somewhere. The scenes are looked through once a frame, and the list stays good until then.
+const std::vector<Ref<SceneObject>>& FindClickableObjects(bool trueClickable);
+
+/// No canvas group on the object or above it forbids it.
+bool IsCanvasGroupInteractable(const ObjectOrComponent& object);
+/// A control on it or below it is switched on.
+bool AnyEnabledSelectable(const ObjectOrComponent& object);
 
 }  // namespace Zelk::ClickableUtil

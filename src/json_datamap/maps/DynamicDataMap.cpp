@@ -77,9 +77,8 @@ void DynamicDataMap::Bind(const std::shared_ptr<SubjectItem>& item, const DataMa
 void DynamicDataMap::OnDataReset(const Ref<SceneObject>& target, const DataMapKey& key) {
     if (!target) return;
     FirstError errors;
-    for (const Ref<DynamicDataMap>& map : target->IsActiveInHierarchy()
-                                              ? GetComponentsInChildrenListPool<DynamicDataMap>(target)
-                                              : GetComponentsListPool<DynamicDataMap>(target)) {
+    // Also what is hidden: it shall be right when it appears.
+    for (const Ref<DynamicDataMap>& map : GetComponentsInChildrenListPool<DynamicDataMap>(target, true)) {
         if (!map || map->category != key.category) continue;
         auto found = map->observed.find(key.name);
         if (found == map->observed.end()) continue;

@@ -18,11 +18,10 @@ public:
 
 private:
     AnyValue GetValueImpl(const Target&, int) override {
-        return contracts.Enabled() ? contracts.Params() : AnyValue();
+        return contracts.EnabledCount() > 0 ? contracts.Params() : AnyValue();
     }
-    /// Tells when the contracts begin and end, but only those who ask while there is one.
     Observable<DataMapValue> OnChangedImpl(const Target& target, int) override {
-        return contracts.Enabled() ? AtEach(contracts.OnEnabled(), target) : Observable<DataMapValue>();
+        return AtEach(Merge(contracts.OnAnyTokenChanged(), contracts.OnParams().Skip(1).Events()), target);
     }
 
     ControlTokenTable<AnyValue> contracts;

@@ -108,8 +108,10 @@ Top:
     between->Unregister("speed");
     between->Unregister("speed");
     EXPECT_THAT(first.Take(), ElementsAre("fast", "3", "3"));
+    Find("Below")->SetActive(false);
     between->Register("nobody has it", true);
-    EXPECT_THAT(missing.Take(), ElementsAre("none", "true"));
+    EXPECT_THAT(missing.Take(), ElementsAre("none", "true")) << "also while it is hidden";
+    between->GetSceneObject()->SetActive(true);
 
     DestroyNow(&Find("Top")->GetComponent<DataMap>());
     EXPECT_THAT(first.Take(), IsEmpty());
@@ -272,18 +274,21 @@ TEST_F(DataMapTest, VariablesTakeEveryKindAndComeBackAsTexts) {
 TEST_F(DataMapTest, ContractsDecideADynamicValue) {
     Read("Map: {+SceneDataMap: {category: C, data: {who: DynamicValue}}}");
     auto node = std::dynamic_pointer_cast<Flags::DynamicValue>(Value("", "who").value);
+    Heard who("Map", "who");
     auto first = node->Contract("first"), second = node->Contract("second");
     EXPECT_EQ(Text("", "who"), "none");
+    auto hears = [&] { return who.Take().back(); };
     second->SetEnabled();
+    EXPECT_EQ(hears(), "second");
     first->SetEnabled();
-    EXPECT_EQ(Text("", "who"), "first");
-    int changes = 0;
-    Subscription subscription = Value("", "who").OnChanged().Events().Subscribe([&] { changes++; });
+    EXPECT_EQ(hears(), "first");
+    first->SetParams("changed");
+    EXPECT_EQ(hears(), "changed");
     first->SetEnabled(false);
-    EXPECT_EQ(Text("", "who"), "second");
+    EXPECT_EQ(hears(), "second");
     second->Dispose();
+    EXPECT_EQ(hears(), "none");
     EXPECT_EQ(Text("", "who"), "none");
-    EXPECT_EQ(changes, 2) << "the present state and its end";
 }
 
 struct Timetable {

@@ -1,12 +1,19 @@
 #include "ui/buttons/UISimpleButtonExt.h"
 
 #include "app/scenes/SceneTransitionManager.h"
-#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Toggle.h"
 #include "scene_objects/GameObjectExt.h"
+#include "ui/buttons/UISimpleButton.h"
 #include "ui/covers/ScreenCover.h"
 
 namespace Zelk {
 namespace {
+
+Ref<Button> RequireButton(const ObjectOrComponent& object) {
+    if (Ref<Button> button = object->TryGetComponent<Button>()) return button;
+    return RequireComponent<UISimpleButton>(object);
+}
 
 /// Stands beside the button.
 class ButtonHelper final : public Component {
@@ -16,14 +23,15 @@ public:
     Observable<> Clicks() {
         if (!token) {
             token = ScreenCover::Instance()->Register(0)->EndWith(this);
-            RequireComponent<Button>(this)->OnClick().Subscribe(this, [this] { Take(); });
+            RequireButton(this)->OnClick().Subscribe(this, [this] { Take(); });
         }
         return subject;
     }
 
 private:
     void Take() {
-        if (SceneTransitionManager::Instance()->IsTransitionNow() || ScreenCover::Instance()->IsCover().Get())
+        if (SceneTransitionManager::Instance()->IsTransitionNow() || token->Enabled() ||
+            ScreenCover::Instance()->Covers(GetSceneObject()))
             return;
         token->SetEnabled()->SetSwitchoverByFrame(1, false);
         subject.Push();
@@ -40,6 +48,14 @@ Observable<> UISimpleButtonExt::OnClick(const ObjectOrComponent& object) {
     return RequireComponent<ButtonHelper>(object)->Clicks();
 }
 
-void UISimpleButtonExt::Click(const ObjectOrComponent& object) { RequireComponent<Button>(object)->Click(); }
+void UISimpleButtonExt::Click(const ObjectOrComponent& object) { RequireButton(object)->Click(); }
+
+Observable<bool> UISimpleButtonExt::ToggleOnValueChanged(const ObjectOrComponent& object) {
+    return RequireComponent<Toggle>(object)->OnChanged();
+}
+
+Observable<float> UISimpleButtonExt::SliderOnValueChanged(const ObjectOrComponent& object) {
+    return RequireComponent<Slider>(object)->OnChanged();
+}
 
 }  // namespace Zelk

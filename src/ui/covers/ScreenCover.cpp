@@ -49,6 +49,10 @@ std::shared_ptr<ControlToken<Ref<SceneObject>>> ScreenCover::RegisterHole(const 
     return holes->Register(target, enable);
 }
 
+bool ScreenCover::Covers(const Ref<SceneObject>& object) const {
+    return isCover.Get() && !(holes && holes->Shows(*object));
+}
+
 void ScreenCover::Fade(bool hasTime) {
     if (!shade) return;  // The end of the program.
     constexpr float perSecond = 4;

@@ -29,6 +29,8 @@ public:
 
     /// Also while it is fading out, when touches go through again.
     ReadOnlyValue<bool> IsCover() const { return isCover; }
+    /// It is there, and none of its holes shows the object.
+    bool Covers(const Ref<SceneObject>& object) const;
 
 private:
     void OnCreate() override;

@@ -128,12 +128,14 @@ Ref<SceneObject> ScreenCoverHoles::Make(const Ref<SceneObject>& target) {
 void ScreenCoverHoles::ChooseSelectables() {
     disableSelectables.Dispose();
     if (holes.empty()) return;
-    for (const Ref<Selectable>& selectable : Scenes::FindAll<Selectable>()) {
-        auto isIn = [&](const Hole& hole) {
-            return selectable->GetTransform()->IsChildOf(*hole.target->GetTransform());
-        };
-        if (std::ranges::none_of(holes, isIn)) disableSelectables.Add(selectable);
-    }
+    for (const Ref<Selectable>& selectable : Scenes::FindAll<Selectable>())
+        if (!Shows(*selectable->GetSceneObject())) disableSelectables.Add(selectable);
+}
+
+bool ScreenCoverHoles::Shows(const SceneObject& object) const {
+    return std::ranges::any_of(holes, [&](const Hole& hole) {
+        return hole.target && object.GetTransform()->IsChildOf(*hole.target->GetTransform());
+    });
 }
 
 bool ScreenCoverHoles::Takes(Vector2 screenPoint, const Ref<Camera>& camera) const {

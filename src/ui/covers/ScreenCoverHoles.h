@@ -17,6 +17,8 @@ public:
     using Token = ControlToken<Ref<SceneObject>>;
 
     std::shared_ptr<Token> Register(const Ref<SceneObject>& target, bool enable);
+    /// It is the target of a hole, or stands on it.
+    bool Shows(const SceneObject& object) const;
     bool Takes(Vector2 screenPoint, const Ref<Camera>& camera) const override;
 
 private:

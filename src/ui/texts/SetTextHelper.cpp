@@ -1,51 +1,64 @@
 #include "ui/texts/SetTextHelper.h"
 
+#include "core/pools/StringBuilderPool.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
-#include "scene_objects/GameObjectExt.h"
+#include "ui/texts/GlyphorRubyUtil.h"
 #include "ui/texts/TextManager.h"
 #include "ui/texts/TextUtil.h"
 
 namespace Zelk {
 
-const Type<SetTextHelper> SetTextHelper::type{"Zelk::SetTextHelper", Component::type};
-const Type<Localize> Localize::type{"Zelk::Localize", Component::type, {{"key", &Localize::key}}};
+const Type<SetTextHelper> SetTextHelper::type{"Zelk::SetTextHelper", LocalizeTextBase::type};
 
-void SetTextHelper::OnCreate() {
-    auto follow = [this] {
-        if (localized) Refresh();
-    };
-    TextManager::Instance()->OnChanged().Subscribe(this, follow);
-    follow();  // The language may have changed while the object was not active.
+std::string SetTextHelper::GetText() const {
+    std::string text;
+    textCacher.BuildText(text);
+    return text;
 }
 
-void SetTextHelper::SetTerm(bool isId, std::string_view text) {
-    localized = isId;
+void SetTextHelper::SetTerm(bool localize, std::string_view text) {
+    if (hasTerm && localize == localized && text == term) return;
+    hasTerm = true;
+    localized = localize;
     term = text;
+    textCacher.SetText(localized ? TextUtil::Localized(term) : term);
+    textCacher.SetModified(true);
+    Refresh();
+}
+
+void SetTextHelper::FormatList(std::span<const TextArg> arguments) {
+    textCacher.FormatList(arguments);
+    Refresh();
+}
+
+void SetTextHelper::OnChangedLanguage() {
+    if (localized) textCacher.SetText(TextUtil::Localized(term));
+    Refresh();
+}
+
+void SetTextHelper::OnUpdate() {
+    textCacher.CheckCB();
+    Refresh();
+}
+
+void SetTextHelper::OnRectChanged() {
+    if (!hasTerm || !GetSceneObject()->TryGetComponent<AutomaticLineBreak>()) return;
+    textCacher.SetModified(true);
     Refresh();
 }
 
 void SetTextHelper::Refresh() {
-    if (Ref<Text> text = GetSceneObject()->TryGetComponent<Text>())
-        text->SetText(localized ? TextUtil::Localized(term) : term);
-}
-
-void Localize::OnEnable() {
-    // What stands in a file without an id stays.
-    if (!key.empty()) TextUtil::SetTextLocalized(this, key);
-}
-
-void TextUtil::SetText(const ObjectOrComponent& object, std::string_view text) {
-    RequireComponent<SetTextHelper>(object)->SetTerm(false, text);
-}
-void TextUtil::SetTextLocalized(const ObjectOrComponent& object, std::string_view id) {
-    RequireComponent<SetTextHelper>(object)->SetTerm(true, id);
-}
-void TextUtil::SetTextSegment(const ObjectOrComponent& object, std::string_view text) {
-    SetText(object, text);
-}
-std::string TextUtil::Localized(std::string_view id) { return TextManager::Instance()->GetText(id); }
-std::string TextUtil::Localized(std::string_view id, std::string_view fallback) {
-    return TextManager::Instance()->GetText(id, fallback);
+    if (!textCacher.IsModified()) return;
+    auto builder = StringBuilderPool::Rent();
+    textCacher.BuildText(*builder);
+    *builder = GlyphorRubyUtil::RemoveRubyTag(std::move(*builder));
+    Ref<Text> text = GetSceneObject()->TryGetComponent<Text>();
+    if (text && GetSceneObject()->TryGetComponent<AutomaticLineBreak>())
+        TextUtil::SetTextSegment(text, *builder);
+    else if (text)
+        text->SetText(*builder);
+    textCacher.SetModified(false);
 }
 
 }  // namespace Zelk

@@ -3,35 +3,38 @@
 #include <string>
 #include <string_view>
 
-#include "engine/scene/Component.h"
+#include "app/program/LocalizeTextBase.h"
+#include "ui/texts/SetTextCacher.h"
 
 namespace Zelk {
 
-/// On every object whose text was set with TextUtil: knows whether that follows the language.
-class SetTextHelper final : public Engine::Component {
+/// On every object whose text was set with TextUtil: keeps that text up to date while the language or its
+/// arguments change.
+class SetTextHelper final : public LocalizeTextBase, public ITextArgumentFormat {
 public:
-    static const Engine::Type<SetTextHelper> type;
+    static const Type<SetTextHelper> type;
+
+    /// False until a text was set here.
+    bool HasTerm() const { return hasTerm; }
+    /// What is shown, with its readings.
+    std::string GetText() const;
+
     /// A text, or the id of one.
-    void SetTerm(bool isId, std::string_view text);
+    void SetTerm(bool localize, std::string_view text);
+    void FormatList(std::span<const TextArg> arguments) override;
+    void OnChangedLanguage() override;
 
 private:
-    void OnCreate() override;
+    void OnEnable() override { OnChangedLanguage(); }
+    void OnUpdate() override;
+    /// Lines end elsewhere then.
+    void OnRectChanged() override;
     void Refresh();
 
     std::string term;
     bool localized = false;
-};
-
-/// Gives its object's text in the player's language:
-///
-///     Label: {+Text: , +Localize: {key: text/はい}}
-class Localize final : public Engine::Component {
-public:
-    static const Engine::Type<Localize> type;
-
-private:
-    void OnEnable() override;
-    std::string key;  // Saved.
+    bool hasTerm = false;
+    SetTextCacher textCacher;
 };
 
 }  // namespace Zelk

@@ -14,7 +14,8 @@ const Type<TextManager> TextManager::type{"Zelk::TextManager", Object::type};
 const Ref<TextManager>& TextManager::Instance() { return SingletonUtil::Require<TextManager>(); }
 
 void TextManager::InitializeInstance() {
-    Register(Assets::TryLoad<TextDatasheet>("MirokQRNText"));
+    if (Ref<TextDatasheet> own = Assets::TryLoad<TextDatasheet>("MirokQRNText"))
+        textDatasheets.push_back(own);
     LanguageSetting::Instance()->OnValue().Subscribe(this, [this](const Ref<LanguageSetting>& setting) {
         Locale locale = setting->GetLocale();
         ChangeLanguage(locale.language, locale.country);
@@ -26,8 +27,6 @@ void TextManager::ChangeLanguage(std::string_view language, std::string_view cou
     currentLanguageIdentifier = language;
     currentCountryIdentifier = country;
     ReadyTextDict();
-    for (const Ref<LocalizeTextBase>& text : Scenes::FindAll<LocalizeTextBase>())
-        Log::Guard("A change of the language", [&] { text->OnChangedLanguage(); });
 }
 
 void TextManager::Register(const Ref<TextDatasheet>& sheet) {
@@ -52,11 +51,13 @@ void TextManager::ReadyTextDict() {
             place->second = weight;
             dict[id] = text;
         }
+    for (const Ref<LocalizeTextBase>& text : Scenes::FindAll<LocalizeTextBase>())
+        Log::Guard("A change of the language", [&] { text->OnChangedLanguage(); });
     changed.Push();
 }
 
 std::string TextManager::GetText(std::string_view id, std::string_view fallback) const {
-    auto found = dict.find(std::string(id));
+    auto found = dict.find(id);
     return found == dict.end() ? std::string(fallback) : found->second;
 }
 

@@ -18,18 +18,18 @@ class TextManager final : public Object, public ISingletonInitializable {
 public:
     static const Type<TextManager> type;
     static const Ref<TextManager>& Instance();
-    /// Begins with the language of the device.
 
     /// "ja" for example.
     const std::string& CurrentLanguage() const { return currentLanguageIdentifier; }
-    /// Tells everything on the screen that looks different then.
+    /// "ja-JP" for example.
+    std::string Calture() const { return currentLanguageIdentifier + "-" + currentCountryIdentifier; }
     void ChangeLanguage(std::string_view language, std::string_view country);
-    /// There are other texts for the ids now.
+    /// There are other texts for the ids now. Each LocalizeTextBase that is active has been told already.
     Observable<> OnChanged() const { return changed; }
 
     /// Adds the texts of a sheet. Where several fit equally well, those of the earlier sheet stay.
     void Register(const Ref<TextDatasheet>& sheet);
-    bool ContainsKey(std::string_view id) const { return dict.contains(std::string(id)); }
+    bool ContainsKey(std::string_view id) const { return dict.contains(id); }
     /// The id itself when there is no such text.
     std::string GetText(std::string_view id) const { return GetText(id, id); }
     std::string GetText(std::string_view id, std::string_view fallback) const;
@@ -41,6 +41,10 @@ public:
     }
 
 private:
+    struct Hash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+
     void InitializeInstance() override;
     void ReadyTextDict();
     int CalcWeight(std::string_view language, std::string_view country) const;
@@ -48,7 +52,7 @@ private:
     std::string currentLanguageIdentifier;
     std::string currentCountryIdentifier;
     std::vector<Ref<TextDatasheet>> textDatasheets;
-    std::unordered_map<std::string, std::string> dict;
+    std::unordered_map<std::string, std::string, Hash, std::equal_to<>> dict;
     Subject<> changed;
 };
 

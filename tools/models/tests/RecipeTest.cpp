@@ -202,8 +202,9 @@ TEST_F(Recipes, PiecesOfGroundFitTogetherAtEveryLevel) {
             if (count == 1) places.insert({edge.first, edge.second});
         return places;
     };
-    // The last piece is the rim of the board, which is no part of this.
-    for (std::size_t piece = 0; piece + 2 < model[0].near.pieceStarts.size(); piece++)
+    // Behind these come those of the rim, whose far level has fewer corners.
+    constexpr std::size_t grass = 4 * 3;
+    for (std::size_t piece = 0; piece < grass; piece++)
         EXPECT_EQ(rim(model[0].near, piece), rim(model[0].far, piece)) << "piece " << piece;
 }
 

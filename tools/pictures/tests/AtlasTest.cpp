@@ -46,6 +46,20 @@ TEST(Atlas, EachPictureKeepsItsPixelsAndANeighbourhoodOfItsOwn) {
     EXPECT_EQ(found, pictures.size());
 }
 
+TEST(Atlas, PicturesBeginAndEndWhereVerticesCanSayIt) {
+    std::vector<Picture> pictures;
+    for (int i = 0; i < 40; i++)
+        pictures.push_back(Make("P" + std::to_string(i), 40 + i * 7 % 23, 50 + i * 5 % 19, {9, 9, 9}, 3));
+    Atlas atlas = Pack(pictures).at(0);
+    float stepsX = 512.f / float(atlas.image.Width()), stepsY = 512.f / float(atlas.image.Height());
+    for (const Atlas::Entry& sprite : atlas.sprites) {
+        Rect area = AreaOf(sprite.words);
+        for (float step : {area.x * stepsX, (area.x + area.width) * stepsX, area.y * stepsY,
+                           (area.y + area.height) * stepsY})
+            EXPECT_EQ(step, std::round(step)) << sprite.name;
+    }
+}
+
 TEST(Atlas, FreeMarginsAreCutOffExceptOfBorderedPictures) {
     Picture plain = Make("Plain", 20, 10, {255, 0, 0}, 3), bordered = plain;
     bordered.name = "Bordered";

@@ -45,15 +45,6 @@ bool ContinuesCharacter(char16_t before, char16_t unit) {
            (IsFirstHalf(before) && IsSecondHalf(unit)) || unit == 0xDB40;
 }
 
-bool CanBreakBetween(char16_t before, char16_t after) {
-    if (IsBlank(after) || after == '\n') return false;
-    bool isBlank = IsBlank(before);
-    if (!isBlank && !IsWide(before) && !IsWide(after)) return false;
-    if (neverFirst.Contains(after) || neverLast.Contains(before)) return false;
-    bool isDash = after == 0x2014 || after == 0x2015 || after == 0x2500;
-    return !(isDash && before == after);
-}
-
 char32_t CodePointAt(std::u16string_view text, int index) {
     char16_t unit = text[index];
     if (IsFirstHalf(unit) && index + 1 < int(text.size()) && IsSecondHalf(text[index + 1]))
@@ -62,3 +53,17 @@ char32_t CodePointAt(std::u16string_view text, int index) {
 }
 
 }  // namespace Engine::Detail
+
+namespace Engine {
+
+bool CanBreakBetween(char16_t before, char16_t after) {
+    using namespace Detail;
+    if (IsBlank(after) || after == '\n') return false;
+    bool isBlank = IsBlank(before);
+    if (!isBlank && !IsWide(before) && !IsWide(after)) return false;
+    if (neverFirst.Contains(after) || neverLast.Contains(before)) return false;
+    bool isDash = after == 0x2014 || after == 0x2015 || after == 0x2500;
+    return !(isDash && before == after);
+}
+
+}  // namespace Engine

@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "engine/text/LineBreaks.h"
+
 namespace Engine::Detail {
 
 /// Takes no room and shows nothing: control characters, marks of direction, joiners.
@@ -12,8 +14,6 @@ bool IsBlank(char16_t unit);
 bool IsWide(char16_t unit);
 /// Belongs to the character before it: accents, voiced marks, variants, second halves of pairs.
 bool ContinuesCharacter(char16_t before, char16_t unit);
-/// Whether a line may end between the two.
-bool CanBreakBetween(char16_t before, char16_t after);
 
 /// U+FFFD for half a pair.
 char32_t CodePointAt(std::u16string_view text, int index);

@@ -103,6 +103,7 @@ public:
     void OnMove(MoveDirection direction) override;
 
 protected:
+    void SetTransition(Transition newTransition) { transition = newTransition; }
     /// Called with each new state; at once when the control has just come.
     virtual void ShowState(SelectionState state, bool isInstant);
 

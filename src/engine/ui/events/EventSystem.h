@@ -50,6 +50,8 @@ public:
     /// Null clears the selection. To keep it clear, do so in each frame: meanwhile gamepad and keys bring
     /// nothing back.
     void SetSelected(const Ref<SceneObject>& object);
+    /// What was selected before, the last one at the end. Some of it may be gone.
+    const std::vector<Ref<SceneObject>>& FormerlySelected() const { return formerlySelected; }
 
 private:
     struct Pointer {
@@ -91,7 +93,7 @@ private:
     Vector2 mousePosition;
     bool isMouseThere = false;
     Ref<SceneObject> selected;
-    std::vector<Ref<SceneObject>> formerlySelected;  // The last one at the end.
+    std::vector<Ref<SceneObject>> formerlySelected;
     bool wasCleared = false;
     bool wasTyping = false;
     bool isSubmitHeld = false;

@@ -1,0 +1,52 @@
+#include "input/marks/TouchPointManager.h"
+
+#include "app/display/ScreenResolutionManager.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shader.h"
+#include "engine/rendering/Camera.h"
+#include "engine/ui/Graphic.h"
+#include "input/cameras/CameraHolder.h"
+#include "input/touch/ScreenTouchPanel.h"
+#include "input/touch/TouchPanel.h"
+#include "rendering/capture/ScreenCopyManager.h"
+#include "scene_objects/FindObjects.h"
+
+namespace Zelk {
+
+const Type<TouchPointManager> TouchPointManager::type{
+    "Zelk::TouchPointManager", Object::type, {}, {.startUp = 0}};
+const Type<TouchPointMirror> TouchPointMirror::type{
+    "Zelk::TouchPointMirror", Component::type, {{"view", &TouchPointMirror::view}}};
+
+const Ref<TouchPointManager>& TouchPointManager::Instance() {
+    return SingletonUtil::Require<TouchPointManager>();
+}
+
+TouchPointManager::TouchPointManager() {
+    ScreenTouchPanel::Instance()->OnSinglePressing().Subscribe(this, [this](const TouchEventData& touch) {
+        static const PropertyId touchPos("_Zelk_TouchPos");
+        touchPosRate = ScreenToRate(touch.GetScreenPosition());
+        Graphics::Globals().SetVector(touchPos, {touchPosRate.x, touchPosRate.y, 0, 0});
+    });
+}
+
+Vector2 TouchPointManager::ScreenToRate(Vector2 pixel) {
+    Size2D size = ScreenResolutionManager::RawSize();
+    return pixel / Vector2{float(size.width), float(size.height)};
+}
+
+Vector2 TouchPointManager::ScreenToScreen(Vector3 worldPoint) {
+    return CameraHolder::Main()->WorldToScreen(worldPoint).Xy();
+}
+
+void TouchPointMirror::OnStart() {
+    constexpr float copiesPerSecond = 20;
+    ScreenCopyManager::Instance()->Register(copiesPerSecond, true)->BindTo(view)->EndWith(this);
+    mat = New<Material>(Shader::TryFind("Zelk/UI/ScreenTouchImage"));
+    Find<Graphic>(view, "%View")->SetMaterial(mat);
+}
+
+void TouchPointMirror::OnDestroy() { Destroy(mat); }
+
+}  // namespace Zelk

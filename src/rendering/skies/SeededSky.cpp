@@ -1,0 +1,68 @@
+#include "rendering/skies/SeededSky.h"
+
+#include "core/numbers/RandExt.h"
+#include "core/objects/SceneUtil.h"
+#include "engine/base/Time.h"
+#include "save_data/records/GlobalParameterManager.h"
+
+namespace Zelk {
+
+const Type<SeededSky> SeededSky::type{
+    "Zelk::SeededSky",
+    Component::type,
+    {{"randomKind", &SeededSky::randomKind}, {"seed", &SeededSky::seed}, {"pause", &SeededSky::pause}}};
+
+void SeededSky::Initialize() {
+    initialized = true;
+    if (randomKind == FIXED) return;
+    if (randomKind == SCENE_UNIQUE) {
+        seed = SceneUtil::SceneUniqueSeed();
+    } else {
+        seed = RandExt::NextInt(Xor128::Instance());
+        if (randomKind == GLOBAL_PARAMETER)
+            seed = GlobalParameterManager::Instance()->FetchInt(seedKey, seed);
+    }
+    SetRandomValue();
+}
+
+void SeededSky::Make() {
+    if (randomKind != FIXED) SetRandomValue();
+}
+
+void SeededSky::Random() {
+    seed = RandExt::NextInt(Xor128::Instance());
+    Make();
+}
+
+void SeededSky::Fixed() {
+    if (randomKind == FIXED) return;
+    seed = randomKind == SCENE_UNIQUE ? SceneUtil::SceneUniqueSeed() : RandExt::NextInt(Xor128::Instance());
+    randomKind = FIXED;
+    SetRandomValue();
+}
+
+void SeededSky::ResetRandom() {
+    randomKind = RANDOM;
+    Fixed();
+}
+
+void SeededSky::SetRandomValue() {
+    Xor128 random(seed);
+    DrawByLot(random);
+}
+
+void SeededSky::OnCreate() {
+    if (!initialized) Initialize();
+}
+
+void SeededSky::OnUpdate() {
+    if (!pause) Process(Time::Delta());
+}
+
+LinearInterpColor SeededSky::MakeColors(SunColors colors) {
+    LinearInterpColor table;
+    for (const auto& [height, color] : colors) table.AddKeyframe(height, color);
+    return table;
+}
+
+}  // namespace Zelk

@@ -1,0 +1,125 @@
+#include "rendering/skies/Sky2DPass.h"
+
+#include "core/lookups/CachedShaderKeyword.h"
+#include "core/numbers/RandExt.h"
+#include "engine/rendering/Camera.h"
+#include "rendering/materials/ShaderParams.h"
+#include "rendering/materials/SpecShaderManager.h"
+#include "rendering/passes/CommandBufferExt.h"
+#include "rendering/targets/RenderTextureSnapshotEx.h"
+#include "rendering/targets/RenderTextureUtil.h"
+
+namespace Zelk {
+
+const Type<Sky2DPass> Sky2DPass::type{"Zelk::Sky2DPass",
+                                      FlatSky::type,
+                                      {{"sky2DMat", &Sky2DPass::sky2DMat},
+                                       {"sky2DPostMat", &Sky2DPass::sky2DPostMat},
+                                       {"sky2DCloudMat", &Sky2DPass::sky2DCloudMat},
+                                       {"sunPosition", &Sky2DPass::sunPosition},
+                                       {"sunVelocity", &Sky2DPass::sunVelocity},
+                                       {"skyRandom", &Sky2DPass::skyRandom},
+                                       {"cloudKind", &Sky2DPass::cloudKind},
+                                       {"cloudAmount", &Sky2DPass::cloudAmount},
+                                       {"cloudRandom", &Sky2DPass::cloudRandom},
+                                       {"windSpeed", &Sky2DPass::windSpeed},
+                                       {"windRot", &Sky2DPass::windRot},
+                                       {"circleLine", &Sky2DPass::circleLine}}};
+
+Sky2DPass::Sky2DPass() : FlatSky("Zelk/SkyRandomSeed") {}
+
+void Sky2DPass::DrawByLot(Xor128& random) {
+    FlatSky::DrawByLot(random);
+    windSpeed = RandExt::Range(random, 0.005f, 0.02f);
+    windRot = RandExt::Range(random, 0.f, 2 * pi);
+    cloudAmount = Clamp01(RandExt::NormalDistribution(random) + 0.5f);
+    cloudRandom = RandExt::NextFloat(random);
+    constexpr CloudKind kinds[] = {CloudKind::Radiatus,    CloudKind::Radiatus, CloudKind::Circle,
+                                   CloudKind::Circle,      CloudKind::Cumulus,  CloudKind::Cumulus,
+                                   CloudKind::Cumulonibmus};
+    cloudKind = RandExt::Choose(random, kinds);
+    circleLine = RandExt::NextFloat(random) < 0.8f;
+}
+
+void Sky2DPass::Process(float deltaTime) {
+    FlatSky::Process(deltaTime);
+    windRot += windSpeed * deltaTime;
+}
+
+float Sky2DPass::SkyScale() const {
+    Vector4 aspect = ShaderParams::CalcAspect();
+    return skyScaleFactor * std::min(aspect.x, aspect.y);
+}
+
+void Sky2DPass::Apply(const Camera& camera) {
+    static const LinearInterpColor colors = MakeColors({{-0.32f, {0, 0, 0.3f}},
+                                                        {-0.26f, {0.4f, 0.05f, 0.1f}},
+                                                        {-0.22f, {0.4f, 0.1f, 0.05f}},
+                                                        {-0.18f, {0.4f, 0.1f, 0}},
+                                                        {0, {0.5f, 0.1f, 0}},
+                                                        {0.5f, {1, 0.1f, 0}},
+                                                        {1.5f, {1, 0.6f, 0}},
+                                                        {2, {1, 1, 1}}});
+    static const CachedShaderKeyword rings{"ZELK_SKY_RINGS"};
+    PublishSun(colors);
+    Clouds::Publish(cloudKind, windRot, -0.02f * camera.orthographicSize, cloudAmount, cloudRandom);
+    rings.Set(circleLine);
+}
+
+void Sky2DPass::Pass::Execute(PassContext& context) {
+    static const PropertyId cloudTex("_CloudTex");
+    parent.SetWorldHorizon(0, context.camera);
+    parent.Apply(context.camera);
+
+    Size2D size = ScreenResolutionManager::GameSize();
+    float cameraY = context.camera.GetTransform()->Position().y;
+    bool isMoving = std::abs(cameraY - prevCameraY) >= 0.001f;
+    if (isMoving) {
+        size = size * 0.5f;
+        prevCameraY = cameraY;
+    }
+    float spec =
+        SpecShaderManager::Instance()->GetSpec0to1Value(SpecShaderManager::LOW, SpecShaderManager::HIGH);
+    bool isNew = finalRT.Create({.width = size.width,
+                                 .height = size.height,
+                                 .format = context.target.format,
+                                 .colorSpace = context.target.colorSpace});
+    isNew |= cloudRT.Create(size * (0.5f + 0.5f * spec), RenderTextureUtil::RTF_RFixed());
+    timing.SetFPS(5 + 10 * spec);
+    bool isTiming = timing.IsTimingAndNext(false);
+    if (isMoving || isNew || isTiming) Draw(context.commands);
+
+    auto scope = CommandBufferExt::BeginSampleScope(context.commands, "P_Sky2DCopy");
+    context.commands.SetGlobalTexture(cloudTex, cloudRT);
+    context.commands.Blit(finalRT, context.color);
+}
+
+void Sky2DPass::Pass::Draw(CommandBuffer& commands) {
+    static const PropertyId cloudTex("_CloudTex"), backgroundTex("_BGTex");
+    {
+        auto scope = CommandBufferExt::BeginSampleScope(commands, "P_Cloud");
+        Clouds::Prepare(commands);
+        CommandBufferExt::Blit(commands, cloudRT, parent.sky2DCloudMat.GetMaterial());
+        RenderTextureSnapshotEx::Snapshot(cloudRT, commands);
+    }
+    Size2D skySize = finalRT.Size() * 0.25f;
+    skyRT.GetTemporaryRT(commands, {.width = skySize.width, .height = skySize.height});
+    {
+        auto scope = CommandBufferExt::BeginSampleScope(commands, "P_Sky2D");
+        commands.SetGlobalTexture(cloudTex, cloudRT);
+        CommandBufferExt::Blit(commands, skyRT, parent.sky2DMat.GetMaterial());
+    }
+    {
+        auto scope = CommandBufferExt::BeginSampleScope(commands, "P_Sky2DPost");
+        commands.SetGlobalTexture(backgroundTex, skyRT);
+        CommandBufferExt::Blit(commands, finalRT, parent.sky2DPostMat.GetMaterial());
+    }
+    skyRT.ReleaseTemporaryRT(commands);
+}
+
+void Sky2DPass::OnDestroy() {
+    pass.cloudRT.Release();
+    pass.finalRT.Release();
+}
+
+}  // namespace Zelk

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "app/time/FramerateTimingWatch.h"
+#include "rendering/materials/MaterialOrShader.h"
+#include "rendering/passes/IPass.h"
+#include "rendering/skies/Clouds.h"
+#include "rendering/skies/FlatSky.h"
+#include "rendering/targets/RenderTarget.h"
+
+namespace Zelk {
+
+/// Paints the sky behind everything that its orthographic camera sees: day, sunset and night, with clouds
+/// that the wind drives. Sits on the camera's object.
+///
+/// The picture is drawn 5 to 15 times a second, as the device allows, and copied in the other frames.
+class Sky2DPass final : public FlatSky, public IPass {
+public:
+    static const Type<Sky2DPass> type;
+    using CloudKind = Clouds::Kind;
+    Sky2DPass();
+
+    void Process(float deltaTime) override;
+    /// Tells the shaders of the sky that this camera sees.
+    void Apply(const Camera& camera);
+    void GetPasses(std::vector<RenderPassBase*>& passes) override { passes.push_back(&pass); }
+    /// The part of the scale that keeps the picture's upper edge where it is when the screen is turned.
+    float SkyScale() const override;
+
+    // Saved.
+    MaterialOrShader sky2DMat{"Zelk/Sky2D/Sunset"};
+    MaterialOrShader sky2DPostMat{"Zelk/Sky2D/SunsetPost"};
+    MaterialOrShader sky2DCloudMat{"Zelk/Sky2D/Cloud"};
+    CloudKind cloudKind = CloudKind::Radiatus;
+    /// The share of the sky that is covered.
+    float cloudAmount = 0;
+    float cloudRandom = 0;
+    /// The wind turns: where it blows now, in radians, and by how much a second.
+    float windRot = 0;
+    float windSpeed = 0;
+    /// Rings of light around the sun.
+    bool circleLine = false;
+
+private:
+    struct Pass final : RenderPassBase {
+        explicit Pass(Sky2DPass& parent) : RenderPassBase(PassEvent::BeforeOpaques), parent(parent) {}
+        void Execute(PassContext& context) override;
+        void Draw(CommandBuffer& commands);
+
+        Sky2DPass& parent;
+        RenderTarget skyRT{"_skyRT"};
+        RenderTarget cloudRT{"_cloudRT"};
+        RenderTarget finalRT{"_finalRT"};
+        FramerateTimingWatch timing{30};
+        float prevCameraY = -1;
+    };
+
+    void OnDestroy() override;
+    void DrawByLot(Xor128& random) override;
+
+    Pass pass{*this};
+};
+
+}  // namespace Zelk

@@ -1,0 +1,132 @@
+#include "samples/SkyShow.h"
+
+#include "engine/base/Time.h"
+#include "engine/lighting/Environment.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/controls/Button.h"
+#include "rendering/skies/Sky2DPass.h"
+#include "rendering/skies/SunsetPass.h"
+#include "scene_objects/BindExt.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+const Type<SkyShow> SkyShow::type{"SkyShow",
+                                  Component::type,
+                                  {{"minutesPerDay", &SkyShow::minutesPerDay},
+                                   {"time", &SkyShow::time},
+                                   {"isFlat", &SkyShow::isFlat},
+                                   {"round", &SkyShow::round},
+                                   {"flat", &SkyShow::flat},
+                                   {"day", &SkyShow::day},
+                                   {"evening", &SkyShow::evening},
+                                   {"night", &SkyShow::night},
+                                   {"now", &SkyShow::now},
+                                   {"train", &SkyShow::train},
+                                   {"formButton", &SkyShow::formButton, Bind{":UI%Form"}}}};
+
+namespace {
+
+/// Between two times of the day there is one kind of clouds, which form and dissolve again.
+struct Weather {
+    float from;
+    float until;
+    Clouds::Kind kind;
+    float amount;
+};
+constexpr Weather weathers[] = {{0.12f, 0.36f, Clouds::Kind::Circle, 0.5f},
+                                {0.36f, 0.51f, Clouds::Kind::Cumulus, 0.5f},
+                                {0.51f, 0.66f, Clouds::Kind::Cumulonibmus, 0.5f},
+                                {0.66f, 0.90f, Clouds::Kind::Radiatus, 0.5f}};
+
+float Step(float from, float to, float value) { return Clamp01((value - from) / (to - from)); }
+float SmoothStep(float from, float to, float value) {
+    float share = Step(from, to, value);
+    return share * share * (3 - 2 * share);
+}
+
+EnvironmentSettings Mix(EnvironmentSettings a, const EnvironmentSettings& b, float share) {
+    for (auto color : {&EnvironmentSettings::sunColor, &EnvironmentSettings::ambientSky,
+                       &EnvironmentSettings::ambientEquator, &EnvironmentSettings::ambientGround,
+                       &EnvironmentSettings::skyTop, &EnvironmentSettings::skyHorizon,
+                       &EnvironmentSettings::sunGlow, &EnvironmentSettings::glassBright})
+        a.*color = Engine::Mix(a.*color, b.*color, share);
+    for (auto number : {&EnvironmentSettings::sunStrength, &EnvironmentSettings::haze,
+                        &EnvironmentSettings::lampStrength, &EnvironmentSettings::emissionStrength})
+        a.*number = Engine::Mix(a.*number, b.*number, share);
+    return a;
+}
+
+}  // namespace
+
+void SkyShow::OnStart() {
+    BindProperties(this);
+    formButton->OnClick().Subscribe(this, [this] {
+        isFlat = !isFlat;
+        ShowForm();
+    });
+    ShowForm();
+    // So that the sky is drawn often enough for a short day.
+    specBefore = SpecShaderManager::Instance()->Spec();
+    SpecShaderManager::Instance()->SetSpec(SpecShaderManager::HIGH);
+}
+
+void SkyShow::OnDestroy() { SpecShaderManager::Instance()->SetSpec(specBefore); }
+
+void SkyShow::ShowForm() {
+    flat->GetSceneObject()->SetActive(isFlat);
+    round->GetSceneObject()->SetActive(!isFlat);
+    formButton->GetSceneObject()->TryGetComponentInChildren<Text>()->SetText(isFlat ? "まるい そら"
+                                                                                    : "ひらたい そら");
+}
+
+void SkyShow::OnUpdate() {
+    time = std::fmod(time + Time::Delta() / (60 * minutesPerDay), 1.f);
+    MoveClouds();
+    MoveSun();
+    Vector3 place = train->LocalPosition();
+    place.x = std::fmod(place.x + 90 + 5 * Time::Delta(), 180.f) - 90;
+    train->SetLocalPosition(place);
+}
+
+void SkyShow::MoveClouds() {
+    Clouds::Kind kind = Clouds::Kind::None;
+    float amount = 0;
+    for (const Weather& weather : weathers) {
+        if (time < weather.from || time >= weather.until) continue;
+        kind = weather.kind;
+        float share = Step(weather.from, weather.until, time);
+        amount = weather.amount * SmoothStep(0, 0.25f, share) * SmoothStep(1, 0.75f, share);
+    }
+    round->cloudKind = flat->cloudKind = kind;
+    round->cloudAmount = flat->cloudAmount = amount;
+    round->windRot = flat->windRot = 2 * pi * time;
+}
+
+void SkyShow::MoveSun() {
+    // Near the horizon the sun takes its time.
+    float angle = 2 * pi * time + 0.25f * std::sin(4 * pi * time);
+    float up = -std::cos(angle), right = -std::sin(angle);
+    flat->sunPosition = {0.2f + 0.6f * right, up * (up > 0 ? 4.f : 3.f)};
+
+    // It rises on the left and sets on the right. While it stands above the viewer, nobody sees its way turn.
+    float aside = 14 * SmoothStep(0.35f, 0.65f, time) - 5;
+    round->sunRatationAxis = Quaternion::Euler({0, aside, 0}) * Vector3::Right();
+    round->sunPosition = Degrees(angle) * (time < 0.5f ? -1.f : 1.f);
+    ShineFrom(Quaternion::Euler({0, aside, 0}) * Vector3{0, up, std::abs(right)});
+}
+
+void SkyShow::ShineFrom(Vector3 sun) {
+    float height = sun.y * 4;
+    EnvironmentSettings light = Mix(night->Settings(), evening->Settings(), Step(-1.2f, 0, height));
+    light = Mix(light, day->Settings(), Step(0.2f, 2, height));
+    light.sunAzimuth = Degrees(std::atan2(sun.x, sun.z)) + (sun.y < 0 ? 180.f : 0.f);
+    light.sunHeight = std::max(Degrees(std::asin(std::abs(sun.y))), 6.f);
+    if (sun.y < 0) {
+        light.sunColor = night->sunColor;
+        light.sunStrength = night->sunStrength;
+    }
+    // From the sun to the moon there is a moment without either.
+    light.sunStrength *= Step(0, 0.12f, std::abs(sun.y));
+    now->SetSettings(light);
+}

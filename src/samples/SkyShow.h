@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/lighting/Fwd.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/Fwd.h"
+#include "rendering/materials/SpecShaderManager.h"
+
+namespace Zelk {
+class Sky2DPass;
+class SunsetPass;
+}  // namespace Zelk
+
+/// A sample: a day at the sea that passes in a minute, under the sky around the viewer or, at the touch of a
+/// button, under a flat one. Shows how a scene moves the sun, lets clouds come and go, and has its light
+/// follow.
+class SkyShow final : public Engine::Component {
+public:
+    static const Engine::Type<SkyShow> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+    void ShowForm();
+    void MoveClouds();
+    void MoveSun();
+    void ShineFrom(Engine::Vector3 sun);
+
+    // Saved.
+    float minutesPerDay = 1;
+    /// As a share of the day, from midnight on.
+    float time = 0.2f;
+    bool isFlat = false;
+    Engine::Ref<Zelk::SunsetPass> round;
+    Engine::Ref<Zelk::Sky2DPass> flat;
+    // The light of the world at three times of the day, and what is made of them.
+    Engine::Ref<Engine::Environment> day;
+    Engine::Ref<Engine::Environment> evening;
+    Engine::Ref<Engine::Environment> night;
+    Engine::Ref<Engine::Environment> now;
+    /// Runs from left to right and begins anew.
+    Engine::Ref<Engine::Transform> train;
+
+    // Bound.
+    Engine::Ref<Engine::Button> formButton;
+
+    // This run only.
+    Zelk::SpecShaderManager::SpecKind specBefore = Zelk::SpecShaderManager::LOW;
+};
