@@ -3,6 +3,7 @@
 #include "Player.h"
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
@@ -11,8 +12,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/RawImage.h"
 #include "front_end/start/MirokSceneInitializer.h"
+#include "front_end/start/SceneChanger.h"
 #include "front_end/start/TipsView.h"
 #include "input/gamepad/InputMonitor.h"
+#include "save_data/records/GlobalParameterManager.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/TransformExt.h"
 
@@ -88,6 +91,59 @@ TEST_F(SceneChangePlayTest, OneChangeAtATime) {
     player.WaitUntil("the load is over", [] { return !SceneLoader::IsLoading(); });
     Manager().PopScene();
     ExpectAllIsWellIn("Option");
+}
+
+TEST_F(SceneChangePlayTest, APreparedChangeWaitsForWhatMustBeDoneBefore) {
+    std::string done;
+    auto data = std::make_shared<TransitionCanvasParams>();
+    auto changer = std::make_shared<SceneChanger>("SelectPuzzle", "Puzzle");
+    changer->StoreMainData(std::make_shared<TransitionCanvasParams>())->StoreMainData(data);
+    changer->SceneChangeAction([&]() -> Task<> {
+        done += "a";
+        co_await WaitFrames(3);
+        done += "b";
+    });
+    changer->SceneChangeAction([&]() -> Task<> {
+        done += "c";
+        co_return;
+    });
+    changer->PushScene();
+    player.Wait(2);
+    EXPECT_EQ(done, "a");
+    EXPECT_FALSE(player.Sees("BackButton"));  // Nothing can be touched meanwhile.
+    EXPECT_FALSE(SceneLoader::IsLoading());
+    player.Wait(5);
+    EXPECT_EQ(done, "abc");
+    ExpectAllIsWellIn("SelectPuzzle");
+    auto given = GlobalParameterManager::Instance()->FetchObject<TransitionCanvasParams>("Puzzle");
+    EXPECT_EQ(given, data);
+
+    int errors = 0;
+    Log::Listener log([&](const Log::Entry& entry) { errors += entry.level != Log::Level::Information; });
+    auto impossible = std::make_shared<SceneChanger>("Option");
+    impossible->SceneChangeAction(
+        []() -> Task<> { throw InvalidOperationError("The layout cannot be saved."); });
+    impossible->ReplaceScene();
+    player.Wait(20);
+    EXPECT_EQ(errors, 1);
+    ExpectAllIsWellIn("SelectPuzzle");
+}
+
+TEST_F(SceneChangePlayTest, WithoutMasterDataEverybodyIsToldAtOnce) {
+    Assets::SetFolders({});
+    Log::Listener errors([](const Log::Entry&) {});
+    int failures = 0;
+    auto ask = [&]() -> Task<> {
+        try {
+            co_await MirokSceneInitializer::Instance()->Initialize();
+        } catch (const InvalidOperationError&) {
+            failures++;
+        }
+    };
+    Task<> first = ask(), second = ask();
+    player.Wait(10);
+    EXPECT_EQ(failures, 2);
+    EXPECT_FALSE(MirokSceneInitializer::Instance()->IsInitialized());
 }
 
 TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {

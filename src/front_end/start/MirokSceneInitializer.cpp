@@ -6,6 +6,7 @@
 #include "app/program/LibrarySettings.h"
 #include "app/time/PlayingTimeSaveData.h"
 #include "core/objects/SingletonUtil.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/ui/CanvasScaler.h"
 #include "front_end/start/TipsView.h"
@@ -69,5 +70,6 @@ void MirokSceneInitializer::Accompany() {
     PlayingTimeSaveData::Instance()->OnTime().Subscribe(this, [](double seconds) {
         AchievementsManager::Instance()->SetStats("PlayingHourTime", int(seconds / 3600));
     });
+    dialog = Assets::TryLoad<SceneObject>("SystemDialog");
     TipsView::Instance()->Register(true)->BindTo(SceneLoadingMark::Instance()->OnShow());
 }

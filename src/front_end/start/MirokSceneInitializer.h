@@ -29,5 +29,6 @@ private:
     /// What goes on beside the scenes from now on.
     void Accompany();
     State state = State::Waiting;
+    Engine::Ref<Engine::SceneObject> dialog;  // Loaded before the player is asked for the first time.
     std::exception_ptr error;
 };

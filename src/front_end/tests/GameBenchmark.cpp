@@ -2,7 +2,7 @@
 #include <malloc.h>
 
 #include <algorithm>
-#include <chrono>
+#include <ctime>
 
 #include "app/program/ApplicationUtil.h"
 #include "app/program/ProjectSettings.h"
@@ -56,13 +56,17 @@ public:
         SweepObjects();
         Clock::Replace(nullptr);
     }
-    /// How many milliseconds it took.
+    /// How many milliseconds the main thread has worked on it, whatever else the machine does.
     double Step() {
-        using namespace std::chrono;
-        auto begin = steady_clock::now();
+        auto now = [] {
+            timespec time;
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+        };
+        double begin = now();
         clock.Advance(1 / 60.0);
         FrameLoop::Step();
-        double took = duration<double, std::milli>(steady_clock::now() - begin).count();
+        double took = now() - begin;
         longestFrame = std::max(longestFrame, took);
         return took;
     }
