@@ -17,25 +17,22 @@ void WriteWhole(std::string& out, Number value) {
         end = std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, 0);
     else
         end = std::to_chars(digits, std::end(digits), value);
-    out.append(digits, end.ptr);
+    out.append(digits, std::size_t(end.ptr - digits));
 }
 
 /// Digits behind the point are cut off, not rounded, and reckoned as exactly as the number's own type can.
 template <class Number>
 void WriteNumber(std::string& out, Number value, int presition) {
     constexpr auto wholeLimit = Number(0x1p63);
-    if (!std::isfinite(value)) {
-        out += "1e+1000";
-        return;
-    }
     Number magnitude = std::abs(value);
-    if (presition <= 0 || value == std::trunc(value)) {
-        if (magnitude < wholeLimit)
-            WriteWhole(out, std::int64_t(value));
-        else
+    if (!(magnitude < wholeLimit)) {
+        if (std::isfinite(value))
             WriteWhole(out, value);
+        else
+            out += "1e+1000";
         return;
     }
+    if (presition <= 0 || value == Number(std::int64_t(value))) return WriteWhole(out, std::int64_t(value));
     presition = std::min(presition, std::numeric_limits<std::int64_t>::digits10);
     std::uint64_t scale = 1;
     for (int i = 0; i < presition; i++) scale *= 10;
