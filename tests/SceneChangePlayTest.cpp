@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "Player.h"
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/input/InputPlayer.h"
@@ -23,6 +25,19 @@ using namespace Engine;
 using namespace Zelk;
 
 namespace {
+
+/// Cannot be set up.
+class BrokenScreen final : public Component {
+public:
+    static const Type<BrokenScreen> type;
+    void OnCreate() override {
+        MirokSceneInitializer::Awake([](CancellationToken) -> Task<> {
+            co_await WaitFrames(2);
+            throw InvalidOperationError("The train is missing.");
+        });
+    }
+};
+const Type<BrokenScreen> BrokenScreen::type{"Test::BrokenScreen", Component::type};
 
 class SceneChangePlayTest : public testing::Test {
 protected:
@@ -73,6 +88,24 @@ TEST_F(SceneChangePlayTest, AMissingSceneLeavesThePlayerWhereHeWas) {
     }
     EXPECT_GE(errors, 3);
     EXPECT_EQ(Manager().StackSize(), 0);
+}
+
+TEST_F(SceneChangePlayTest, ABrokenScreenLeadsBackToTheOneBelow) {
+    std::string folder = testing::TempDir() + "Broken" + std::to_string(getpid());
+    Files::CreateFolder(folder + "/scenes");
+    Files::Write(folder + "/scenes/Broken.yaml", "A: {+BrokenScreen: }\nB: {+BrokenScreen: }\n");
+    Assets::SetFolders({folder, Assets::FolderOfProgram()});
+    std::vector<std::string> errors;
+    Log::Listener log([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) errors.push_back(entry.text);
+    });
+    Manager().PushScene("Broken");
+    player.WaitUntil("the broken screen", [] { return Here() == "Broken"; });
+    player.WaitUntil("the way back", [] { return Here() == "Option"; });
+    ExpectAllIsWellIn("Option");
+    EXPECT_EQ(Manager().StackSize(), 1);
+    EXPECT_EQ(errors.size(), 2u);
+    Files::Delete(folder);
 }
 
 TEST_F(SceneChangePlayTest, OneChangeAtATime) {

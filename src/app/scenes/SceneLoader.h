@@ -39,6 +39,8 @@ public:
     bool IsDone() const;
     /// A scene could not be read; the log says why.
     bool HasFailed() const { return hasFailed; }
+    /// All scenes are there, but one could not be set up.
+    bool IsBroken() const { return isBroken; }
     /// Lets the new scenes live.
     void FinishLoading();
     /// Lets go of whatever was begun.
@@ -66,8 +68,8 @@ public:
     static void PluginProcess(const Ref<SceneObject>& object, Step step);
     static void PluginProcess(const Ref<Component>& component, Step step);
     /// Runs such a step with an event system and an audio listener, which the scenes cannot give yet. Its
-    /// errors are logged.
-    static Task<> InvokeCallback(Step step, CancellationToken token);
+    /// errors are logged; then the answer is false.
+    static Task<bool> InvokeCallback(Step step, CancellationToken token);
 
 private:
     struct Entry {
@@ -91,6 +93,7 @@ private:
     bool isSceneChange = false;
     bool isStarted = false;
     bool hasFailed = false;
+    bool isBroken = false;
     std::size_t loadedCount = 0;
     std::vector<Held> held;
     ControlTokenTable<> pauseList;
