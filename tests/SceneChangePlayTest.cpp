@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include "Player.h"
+#include "app/scenes/SceneDontUnloadManager.h"
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
@@ -106,6 +107,32 @@ TEST_F(SceneChangePlayTest, ABrokenScreenLeadsBackToTheOneBelow) {
     EXPECT_EQ(Manager().StackSize(), 1);
     EXPECT_EQ(errors.size(), 2u);
     Files::Delete(folder);
+}
+
+TEST_F(SceneChangePlayTest, AKeptSceneStaysBesideTheOthers) {
+    SceneDontUnloadManager& kept = *SceneDontUnloadManager::Instance();
+    Ref<SceneObject> option = player.Find("Option"), hidden = SceneObject::Create("Hidden");
+    hidden->SetActive(false);
+    kept.Register(Scenes::Active());
+    for (const char* next : {"SelectPuzzle", "SelectLayout"}) {
+        Manager().ReplaceScene(next);
+        player.WaitUntil("the transition is over", [] { return !Manager().IsTransitionNow(); });
+        EXPECT_EQ(Here(), next);
+        EXPECT_EQ(Scenes::Loaded().size(), 2u);
+        EXPECT_TRUE(option->IsActive());
+    }
+    kept.DeactivateAll();
+    EXPECT_FALSE(option->IsActive());
+    EXPECT_TRUE(SceneLoader::IsActiveObject(option));
+    EXPECT_FALSE(SceneLoader::IsActiveObject(hidden));
+    kept.ActivateAll();
+    EXPECT_TRUE(option->IsActive());
+    EXPECT_FALSE(hidden->IsActive());
+    kept.UnloadAll();
+    player.Wait(2);
+    EXPECT_FALSE(option);
+    EXPECT_FALSE(kept.IsRegistered());
+    ExpectAllIsWellIn("SelectLayout");
 }
 
 TEST_F(SceneChangePlayTest, OneChangeAtATime) {
