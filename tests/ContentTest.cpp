@@ -83,8 +83,8 @@ TEST_F(ContentTest, EveryFileCanBeRead) {
     std::vector<std::shared_ptr<SceneLoad>> loads;
     for (const std::string& name : NamesIn("scenes"))
         loads.push_back(Scenes::Load(name, {.isHeldBack = true}));
-    FrameLoop::Step();
     for (const auto& load : loads) {
+        for (int i = 0; i < 1000 && !load->IsReady(); i++) FrameLoop::Step();
         ASSERT_TRUE(load->IsReady()) << load->Name();
         for (const Ref<SceneObject>& root : load->GetScene()->Roots()) ExpectBoundObjects(root, load->Name());
         DestroyNow(load->GetScene());

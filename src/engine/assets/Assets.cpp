@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <mutex>
+#include <shared_mutex>
 
+#include "engine/assets/ReadAhead.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
@@ -20,6 +23,7 @@ std::vector<const AssetLoader*>& Loaders() {
 /// different folders are neighbours.
 using FileAndFolder = std::pair<std::string, std::string>;
 std::map<FileAndFolder, std::string> files;  // Paths.
+std::shared_mutex filesLock;
 
 struct Place {
     explicit Place(std::string_view text)
@@ -28,54 +32,40 @@ struct Place {
     std::string_view ending;
 };
 
-struct Found {
-    const AssetLoader* loader = nullptr;
-    AssetFile file;
-};
-
-/// The loader of a class serves its bases, too.
-Found Find(const TypeInfo& type, std::string_view name) {
-    for (const AssetLoader* loader : Loaders())
-        if (loader->type.Is(type))
-            for (const std::string& place : loader->places)
-                if (AssetFile file = Assets::FindFile(place, name); !file.path.empty()) return {loader, file};
-    return {};
-}
-
 using LoaderAndName = std::pair<const AssetLoader*, std::string>;
-std::map<LoaderAndName, Object*> present;
+std::map<LoaderAndName, Object*> present;  // Others read it under the lock, and only the main thread writes.
+std::mutex presentLock;
 std::vector<LoaderAndName> underway;
 
 struct Waiting {
     std::shared_ptr<AssetLoad> load;
     int priority;
+    std::shared_ptr<ReadAhead> reading;
 };
 std::vector<Waiting> waiting;
 
 LoadingPriority loadingPriority = LoadingPriority::BelowNormal;
-
-double SecondsPerFrame() {
-    switch (loadingPriority) {
-        case LoadingPriority::Low:
-            return 0.002;
-        case LoadingPriority::BelowNormal:
-            return 0.004;
-        case LoadingPriority::Normal:
-            return 0.01;
-        case LoadingPriority::High:
-            return 0.05;
-    }
-    return 0;
-}
 
 }  // namespace
 
 std::string AssetFile::ReadText() const { return Files::Read(path); }
 
 AssetLoader::AssetLoader(const TypeInfo& type, std::vector<std::string> places,
-                         Function<Ref<Object>(const AssetFile&)> load, Extras extras)
-    : type(type), places(std::move(places)), load(std::move(load)), extras(std::move(extras)) {
-    Loaders().push_back(this);
+                         Function<Ref<Object>(const AssetFile&)> load, AssetExtras extras)
+    : type(type),
+      places(std::move(places)),
+      make([load = std::move(load)](const AssetFile& file, const AssetContent&) { return load(file); }),
+      extras(std::move(extras)) {
+    Enlist();
+}
+
+const std::vector<const AssetLoader*>& AssetLoader::All() { return Loaders(); }
+void AssetLoader::Enlist() { Loaders().push_back(this); }
+
+AssetFile AssetLoader::FindFile(std::string_view name) const {
+    for (const std::string& place : places)
+        if (AssetFile file = Assets::FindFile(place, name); !file.path.empty()) return file;
+    return {};
 }
 
 std::string Assets::FolderOfProgram() {
@@ -84,6 +74,7 @@ std::string Assets::FolderOfProgram() {
 
 void Assets::SetFolders(std::vector<std::string> folders) {
     namespace fs = std::filesystem;
+    std::unique_lock guard(filesLock);
     files.clear();
     for (const std::string& folder : folders) {
         for (const auto& entry :
@@ -103,40 +94,64 @@ AssetFile Assets::FindFile(std::string_view place, std::string_view name) {
     std::size_t at = name.find('@');
     std::string fileName(name.substr(0, at));
     FileAndFolder key(fileName + std::string(ending), folder);
+    std::shared_lock guard(filesLock);
     auto found = folder.empty() ? files.lower_bound(key) : files.find(key);
     if (found == files.end() || found->first.first != key.first) return {};
     return {fileName, found->second, at == std::string_view::npos ? "" : std::string(name.substr(at + 1))};
 }
 
 Ref<Object> Assets::TryLoad(const TypeInfo& type, std::string_view name) {
-    auto [loader, file] = Find(type, name);
-    if (!loader) return nullptr;
-    LoaderAndName key(loader, name);
+    // The loader of a class serves its bases, too.
+    for (const AssetLoader* loader : Loaders())
+        if (loader->type.Is(type))
+            if (AssetFile file = loader->FindFile(name); !file.path.empty()) return Obtain(*loader, file);
+    return nullptr;
+}
+
+Ref<Object> Assets::Obtain(const AssetLoader& loader, const AssetFile& file, AssetContent content) {
+    LoaderAndName key(&loader, file.NameWithPart());
     if (auto known = present.find(key); known != present.end()) return known->second;
+    std::string nameInLog = loader.type.Name() + " '" + key.second + "'";
     if (std::ranges::find(underway, key) != underway.end()) {
-        Log::Error(file.path + ": the " + type.Name() + " '" + std::string(name) + "' is made of itself");
+        Log::Error(file.path + ": the " + nameInLog + " is made of itself");
         return nullptr;
     }
     underway.push_back(key);
+    bool isAhead = bool(content.value);
     Ref<Object> asset;
     try {
-        asset = loader->load(file);
+        if (loader.read && !content.value) content = loader.read(file);
+        asset = loader.make(file, content);
     } catch (...) {
-        Log::Exception(std::current_exception(),
-                       "The " + type.Name() + " '" + std::string(name) + "' cannot be loaded");
-        if (loader->extras.makeStandIn) asset = loader->extras.makeStandIn();
+        // Whoever asks for it is told, and gets the stand-in.
+        if (!isAhead) {
+            Log::Exception(std::current_exception(), "The " + nameInLog + " cannot be loaded");
+            if (loader.extras.makeStandIn) asset = loader.extras.makeStandIn();
+        }
     }
     underway.pop_back();
     if (!asset) return nullptr;
-    present[key] = asset.Get();
-    asset->GetLifetime().OnEnd([key] { present.erase(key); });
+    {
+        std::lock_guard guard(presentLock);
+        present[key] = asset.Get();
+    }
+    asset->GetLifetime().OnEnd([key] {
+        std::lock_guard guard(presentLock);
+        present.erase(key);
+    });
     return asset;
+}
+
+bool Assets::IsPresent(const AssetLoader& loader, const AssetFile& file) {
+    std::lock_guard guard(presentLock);
+    return present.contains({&loader, file.NameWithPart()});
 }
 
 std::shared_ptr<AssetLoad> Assets::Load(const TypeInfo& type, std::string_view name, int priority) {
     std::shared_ptr<AssetLoad> load(new AssetLoad(type, name));
     auto place = std::ranges::find_if(waiting, [&](const Waiting& each) { return each.priority < priority; });
-    waiting.insert(place, {load, priority});
+    auto reading = std::make_shared<ReadAhead>([name = load->Name()] { return Data::Text(name); });
+    waiting.insert(place, {load, priority, reading});
     return load;
 }
 
@@ -158,16 +173,35 @@ void AssetLoad::FinishNow() {
     completed.Complete();
 }
 
-void Assets::FinishLoads() {
-    double end = Clock::Current().Seconds() + SecondsPerFrame();
+double Assets::SecondsPerFrame() {
+    switch (loadingPriority) {
+        case LoadingPriority::Low:
+            return 0.002;
+        case LoadingPriority::BelowNormal:
+            return 0.004;
+        case LoadingPriority::Normal:
+            return 0.008;
+        case LoadingPriority::High:
+            return 0.012;
+    }
+    return 0;
+}
+
+void Assets::FinishLoads(double end) {
     while (!waiting.empty()) {
-        std::shared_ptr<AssetLoad> load = std::move(waiting.front().load);
+        Waiting next = std::move(waiting.front());
         waiting.erase(waiting.begin());
-        if (load->IsDone()) continue;
         // Left out when no caller waits for it any more.
-        if (load.use_count() > 1) Log::Guard("Who waited for an asset", [&] { load->FinishNow(); });
+        if (next.load.use_count() == 1 || next.load->IsDone()) continue;
+        if (!next.reading->IsReady(end)) {
+            waiting.insert(waiting.begin(), std::move(next));
+            return;
+        }
+        Log::Guard("Who waited for an asset", [&] { next.load->FinishNow(); });
         if (Clock::Current().Seconds() >= end) return;
     }
 }
+
+void Assets::Shutdown() { waiting.clear(); }
 
 }  // namespace Engine

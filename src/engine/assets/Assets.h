@@ -18,34 +18,71 @@ struct AssetFile {
     std::string part;
 
     std::string ReadText() const;
+    std::string NameWithPart() const { return part.empty() ? name : name + "@" + part; }
+};
+
+/// What an asset is made of, read from its file.
+struct AssetContent {
+    std::shared_ptr<void> value;
+    /// The same, where it is Data: the assets that it names will be wanted, too.
+    const Data* description = nullptr;
+};
+
+struct AssetExtras {
+    /// Whether an asset is still needed, where it does not end with its last reference.
+    Function<bool(Object&)> isInUse = {};
+    /// What is shown in place of a damaged file; without it there is nothing to show.
+    Function<Ref<Object>()> makeStandIn = {};
 };
 
 /// Says how assets of a class are made from files: one object of static life beside the class's description.
-///     static const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"}, [](const AssetFile& file) { ... });
-/// Files of one ending that lie in all folders are "*.txt". The function throws an Error when the file is
+///     static const AssetLoader loader(TypeOf<Font>(), {"fonts/*.ttf"}, [](const AssetFile& file) { ... });
+/// What takes long is done in two steps, so that scenes do not wait for it: the first reads and decodes the
+/// file on any thread, the second makes the asset of the result.
+///     static const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"},
+///                                     [](const AssetFile& file) { return ModelFile::Read(...); },
+///                                     [](const AssetFile& file, ModelFile& model) { ... });
+/// Files of one ending that lie in all folders are "*.txt". The functions throw an Error when the file is
 /// damaged.
 class AssetLoader {
 public:
-    struct Extras {
-        /// Whether an asset is still needed, where it does not end with its last reference.
-        Function<bool(Object&)> isInUse = {};
-        /// What is shown in place of a damaged file; without it there is nothing to show.
-        Function<Ref<Object>()> makeStandIn = {};
-    };
     AssetLoader(const TypeInfo& type, std::vector<std::string> places,
-                Function<Ref<Object>(const AssetFile&)> load, Extras extras);
-    AssetLoader(const TypeInfo& type, std::vector<std::string> places,
-                Function<Ref<Object>(const AssetFile&)> load)
-        : AssetLoader(type, std::move(places), std::move(load), {}) {}
+                Function<Ref<Object>(const AssetFile&)> load, AssetExtras extras = {});
+    template <class Read, class Make>
+        requires std::invocable<Read&, const AssetFile&>
+    AssetLoader(const TypeInfo& type, std::vector<std::string> places, Read read, Make make,
+                AssetExtras extras = {})
+        : type(type), places(std::move(places)), extras(std::move(extras)) {
+        using Value = std::invoke_result_t<Read&, const AssetFile&>;
+        this->read = [read](const AssetFile& file) {
+            auto value = std::make_shared<Value>(read(file));
+            AssetContent content{value};
+            if constexpr (std::same_as<Value, Data>) content.description = value.get();
+            return content;
+        };
+        this->make = [make](const AssetFile& file, const AssetContent& content) -> Ref<Object> {
+            return make(file, *static_cast<Value*>(content.value.get()));
+        };
+        Enlist();
+    }
+
+    static const std::vector<const AssetLoader*>& All();
+    /// Its path is empty when there is none.
+    AssetFile FindFile(std::string_view name) const;
 
     const TypeInfo& type;
     /// The first that has a file of the name serves.
     std::vector<std::string> places;
-    Function<Ref<Object>(const AssetFile&)> load;
-    Extras extras;
+    /// None for what is made in one step.
+    Function<AssetContent(const AssetFile&)> read;
+    Function<Ref<Object>(const AssetFile&, const AssetContent&)> make;
+    AssetExtras extras;
+
+private:
+    void Enlist();
 };
 
-/// How much of each frame goes into loads, from 2 to 50 ms. The numbers are those of the game's settings.
+/// How much of each frame goes into loads, from 2 to 12 ms. The numbers are those of the game's settings.
 enum class LoadingPriority { Low = 0, BelowNormal = 1, Normal = 2, High = 4 };
 
 /// An asset on its way, shared by the store and the callers of Assets::Load. Dropping it releases the asset.
@@ -104,8 +141,17 @@ public:
 
 private:
     friend class FrameLoop;
-    /// Works on the waiting loads for as long as the priority allows, at least on one.
-    static void FinishLoads();
+    friend class ReadAhead;
+    /// For scenes and assets together.
+    static double SecondsPerFrame();
+    /// Works on the waiting loads until this moment of the clock, at least on one.
+    static void FinishLoads(double end);
+    static void Shutdown();
+    /// The asset of a file, which is made when it is not there yet: of its content, where that is read
+    /// already.
+    static Ref<Object> Obtain(const AssetLoader& loader, const AssetFile& file, AssetContent content = {});
+    /// On any thread.
+    static bool IsPresent(const AssetLoader& loader, const AssetFile& file);
 };
 
 }  // namespace Engine

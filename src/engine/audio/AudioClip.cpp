@@ -27,10 +27,12 @@ std::shared_ptr<const Sound> ReadSound(const std::string& path) {
 
 const Type<AudioClip> AudioClip::type{"AudioClip", Object::type};
 
-static const AssetLoader loader(TypeOf<AudioClip>(), {"sounds/*.ogg", "sounds/*.wav", "sounds/*.flac"},
-                                [](const AssetFile& file) {
-                                    return Ref<Object>(AudioClip::FromFile(file.name, file.path));
-                                });
+static const AssetLoader loader(
+    TypeOf<AudioClip>(), {"sounds/*.ogg", "sounds/*.wav", "sounds/*.flac"},
+    [](const AssetFile& file) { return ReadSound(file.path); },
+    [](const AssetFile& file, const std::shared_ptr<const Sound>& sound) {
+        return New<AudioClip>(file.name, sound);
+    });
 
 AudioClip::AudioClip(std::string_view name, std::shared_ptr<const Sound> newSound)
     : name(name),

@@ -16,13 +16,13 @@ namespace {
 /// the processors to the parallel loops.
 class Workers {
 public:
+    explicit Workers(std::size_t most) : most(most) {}
     ~Workers() { Finish(); }
 
     void Run(Function<void()> function) {
         {
             std::lock_guard guard(lock);
             waiting.push_back(std::move(function));
-            constexpr std::size_t most = 4;
             if (idle < waiting.size() && threads.size() < most) threads.emplace_back([this] { Work(); });
         }
         wake.notify_one();
@@ -57,6 +57,7 @@ private:
         }
     }
 
+    const std::size_t most;
     std::mutex lock;
     std::condition_variable wake;
     std::deque<Function<void()>> waiting;
@@ -65,7 +66,9 @@ private:
     bool isFinishing = false;
 };
 
-Workers workers;
+Workers workers(4);
+/// Never waits for networks, as the others may.
+Workers loader(1);
 
 }  // namespace
 
@@ -99,6 +102,11 @@ Task<> Detail::RunOnWorker(Function<void()> function) {
     if (job->error) std::rethrow_exception(job->error);
 }
 
-void FinishJobs() { workers.Finish(); }
+void RunOnLoadingThread(Function<void()> function) { loader.Run(std::move(function)); }
+
+void FinishJobs() {
+    loader.Finish();
+    workers.Finish();
+}
 
 }  // namespace Engine

@@ -38,6 +38,10 @@ auto RunInBackground(Callable function) -> Task<std::invoke_result_t<Callable&>>
     }
 }
 
+/// Runs a function on the thread that reads what the game waits for, after those that were given before. It
+/// must not throw.
+void RunOnLoadingThread(Function<void()> function);
+
 /// Returns when all background functions have run. Main thread only.
 void FinishJobs();
 

@@ -76,19 +76,18 @@ Cubemap::Cubemap(std::array<Image, 6> pictures)
     SetWrap(WrapMode::Clamp);
 }
 
-static const AssetLoader loader(TypeOf<Cubemap>(), {"textures/*.cube.png"},
-                                [](const AssetFile& file) -> Ref<Object> {
-                                    Image strip = Image::Load(file.path);
-                                    if (strip.Width() != 6 * strip.Height())
-                                        throw FormatError(file.path +
-                                                          ": six squares side by side are wanted");
-                                    std::array<Image, 6> faces;
-                                    for (int i = 0; i < 6; i++) {
-                                        faces[i] = Image(strip.Height(), strip.Height(), strip.Format());
-                                        faces[i].Put(strip, -i * strip.Height(), 0);
-                                    }
-                                    return New<Cubemap>(std::move(faces));
-                                });
+static const AssetLoader loader(
+    TypeOf<Cubemap>(), {"textures/*.cube.png"}, [](const AssetFile& file) { return Image::Load(file.path); },
+    [](const AssetFile& file, const Image& strip) {
+        if (strip.Width() != 6 * strip.Height())
+            throw FormatError(file.path + ": six squares side by side are wanted");
+        std::array<Image, 6> faces;
+        for (int i = 0; i < 6; i++) {
+            faces[i] = Image(strip.Height(), strip.Height(), strip.Format());
+            faces[i].Put(strip, -i * strip.Height(), 0);
+        }
+        return New<Cubemap>(std::move(faces));
+    });
 
 Detail::GpuName Cubemap::Create(Detail::GlDevice& device) {
     Detail::GpuName name = device.CreateCube(*this);

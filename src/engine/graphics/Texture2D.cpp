@@ -11,9 +11,8 @@ namespace Engine {
 
 namespace {
 
-Ref<Object> Read(const AssetFile& file) {
-    std::string bytes = file.ReadText();
-    Ref<Texture2D> texture = New<Texture2D>(Image::Decode(std::as_bytes(std::span(bytes)), file.path));
+Ref<Object> Make(const AssetFile& file, Image& image) {
+    Ref<Texture2D> texture = New<Texture2D>(std::move(image));
     texture->SetName(file.name);
     texture->ApplyAndForget();
     return texture;
@@ -32,7 +31,8 @@ Ref<Object> MakeStandIn() {
 }
 
 const AssetLoader loader(TypeOf<Texture2D>(),
-                         {"textures/*.png", "textures/*.jpg", "pictures/*.png", "pictures/*.jpg"}, Read,
+                         {"textures/*.png", "textures/*.jpg", "pictures/*.png", "pictures/*.jpg"},
+                         [](const AssetFile& file) { return Image::Load(file.path); }, Make,
                          {.makeStandIn = MakeStandIn});
 
 }  // namespace

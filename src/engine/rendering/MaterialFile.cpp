@@ -41,25 +41,27 @@ void ReadValue(Material& material, const ShaderProperty& property, const Data& v
     }
 }
 
-const AssetLoader loader(TypeOf<Material>(), {"materials/*.yaml"}, [](const AssetFile& file) -> Ref<Object> {
-    Data data = ReadYaml(file.ReadText(), file.path);
-    const Data& name = data.Get("shader");
-    Ref<Shader> shader = Shader::TryFind(name.AsText());
-    if (!shader) name.Fail("there is no shader '" + name.AsText() + "'");
-    Ref<Material> material = New<Material>(shader);
-    material->SetName(file.name);
-    for (const Data& entry : data.Items()) {
-        if (entry.Name() == "shader") continue;
-        if (entry.Name() == "queue") {
-            material->SetRenderQueue(int(entry.AsInteger()));
-            continue;
+const AssetLoader loader(
+    TypeOf<Material>(), {"materials/*.yaml"},
+    [](const AssetFile& file) { return ReadYaml(file.ReadText(), file.path); },
+    [](const AssetFile& file, const Data& data) -> Ref<Object> {
+        const Data& name = data.Get("shader");
+        Ref<Shader> shader = Shader::TryFind(name.AsText());
+        if (!shader) name.Fail("there is no shader '" + name.AsText() + "'");
+        Ref<Material> material = New<Material>(shader);
+        material->SetName(file.name);
+        for (const Data& entry : data.Items()) {
+            if (entry.Name() == "shader") continue;
+            if (entry.Name() == "queue") {
+                material->SetRenderQueue(int(entry.AsInteger()));
+                continue;
+            }
+            const ShaderProperty* property = shader->TryFindProperty(entry.Name());
+            if (!property) entry.Fail("the shader has no property '" + entry.Name() + "'");
+            ReadValue(*material, *property, entry);
         }
-        const ShaderProperty* property = shader->TryFindProperty(entry.Name());
-        if (!property) entry.Fail("the shader has no property '" + entry.Name() + "'");
-        ReadValue(*material, *property, entry);
-    }
-    return material;
-});
+        return material;
+    });
 
 }  // namespace
 }  // namespace Engine

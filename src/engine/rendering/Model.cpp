@@ -54,8 +54,7 @@ Ref<Object> MakeStandIn() {
     return New<Model>(std::vector{part}, bounds);
 }
 
-Ref<Object> Read(const AssetFile& file) {
-    ModelFile model = ModelFile::Read(file.ReadText(), file.path);
+Ref<Object> Make(const AssetFile& file, const ModelFile& model) {
     std::vector<Model::Part> parts;
     for (const ModelNode& node : model.nodes) {
         std::string name = file.name + (node.name.empty() ? "" : "/" + node.name);
@@ -67,7 +66,9 @@ Ref<Object> Read(const AssetFile& file) {
     return New<Model>(std::move(parts), model.bounds);
 }
 
-const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"}, Read, {.makeStandIn = MakeStandIn});
+const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"},
+                         [](const AssetFile& file) { return ModelFile::Read(file.ReadText(), file.path); },
+                         Make, {.makeStandIn = MakeStandIn});
 
 const SceneWord word("model", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
     Ref<Model> model = Assets::TryLoad<Model>(value.AsText());

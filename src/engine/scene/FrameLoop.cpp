@@ -63,8 +63,9 @@ FrameStep::FrameStep(FrameMoment moment, int order, Function<void()> step) {
 void FrameLoop::Step() {
     Time::BeginFrame();
     Run(FrameMoment::Input);
-    Scenes::FinishLoads();
-    Assets::FinishLoads();
+    double endOfLoading = Clock::Current().Seconds() + Assets::SecondsPerFrame();
+    Scenes::FinishLoads(endOfLoading);
+    Assets::FinishLoads(endOfLoading);
     ComponentCalls::RunStarts();
     RunFixedSteps();
 
@@ -90,6 +91,7 @@ void FrameLoop::Step() {
 
 int FrameLoop::Shutdown() {
     Scenes::Shutdown();
+    Assets::Shutdown();
     TaskLoop::CancelAll();
     Tweens::KillAll();
     FinishJobs();

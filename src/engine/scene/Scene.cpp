@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/ReadAhead.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
-#include "engine/scene/SceneFile.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/detail/SceneBuilder.h"
 
 namespace Engine {
 namespace {
@@ -24,7 +24,23 @@ Subject<Scenes::LoadedEvent>& LoadedEvents() {
     return events;
 }
 
+Data ReadSceneFile(const AssetFile& file) {
+    if (file.path.empty()) throw IoError("there is no such file");
+    return ReadYaml(file.ReadText(), file.path);
+}
+
 }  // namespace
+
+/// A scene that is being read and built, while others are played.
+struct SceneLoad::Arrival {
+    explicit Arrival(const AssetFile& file) : reading([file] { return ReadSceneFile(file); }) {}
+    Arrival(const Arrival&) = delete;
+    ~Arrival() { DestroyNow(scene); }
+
+    ReadAhead reading;
+    Ref<Scene> scene;
+    std::optional<SceneFile::Builder> builder;
+};
 
 std::vector<Ref<SceneObject>> Scene::Roots() const {
     std::vector<Ref<SceneObject>> objects;
@@ -87,6 +103,7 @@ std::shared_ptr<SceneLoad> Scenes::Load(std::string_view name, SceneLoadOptions 
     auto load = std::make_shared<SceneLoad>();
     load->name = name;
     load->options = options;
+    load->arrival = std::make_shared<SceneLoad::Arrival>(Assets::FindFile("scenes/*.yaml", name));
     auto place = std::ranges::find_if(
         loads, [&](const auto& each) { return each->options.priority < options.priority; });
     loads.insert(place, load);
@@ -103,41 +120,52 @@ const std::vector<std::string>& Scenes::BuildOrder() { return buildOrder; }
 void Scenes::SetBuildOrder(std::vector<std::string> names) { buildOrder = std::move(names); }
 Observable<Scenes::LoadedEvent> Scenes::OnLoaded() { return LoadedEvents(); }
 
-void Scenes::FinishLoads() {
+void Scenes::FinishLoads(double end) {
     // Completion handlers may ask for more scenes, which come in the next frame.
     std::vector<std::shared_ptr<SceneLoad>> batch;
     batch.swap(loads);
-    std::vector<std::shared_ptr<SceneLoad>> heldBack;
+    std::vector<std::shared_ptr<SceneLoad>> later;
+    bool isNext = true;
     for (const auto& load : batch) {
-        if (load->isCancelled)
-            DestroyNow(load->scene);
-        else if (!load->isReady)
-            Read(*load);
-        // A scene that is held back may have been destroyed by its caller.
-        load->hasFailed = !load->scene;
-        if (!load->hasFailed && load->options.isHeldBack) {
-            heldBack.push_back(load);
+        Continue(*load, end);
+        bool isHeldBack = load->options.isHeldBack;
+        if (!load->hasFailed && (!load->isReady || isHeldBack || !isNext)) {
+            later.push_back(load);
+            isNext &= isHeldBack;
             continue;
         }
         if (!load->hasFailed) Open(*load);
         load->isDone = true;
         Log::Guard("Who waited for a scene", [&] { load->completed.Complete(); });
+        isNext &= Clock::Current().Seconds() < end;
     }
-    loads.insert(loads.begin(), heldBack.begin(), heldBack.end());
+    loads.insert(loads.begin(), later.begin(), later.end());
 }
 
-void Scenes::Read(SceneLoad& load) {
-    AssetFile file = Assets::FindFile("scenes/*.yaml", load.name);
-    try {
-        if (file.path.empty()) throw IoError("there is no such file");
-        Data data = ReadYaml(file.ReadText(), file.path);
-        load.scene = new Scene(load.name, false);
-        SceneFile::ReadScene(data, *load.scene);
-        load.isReady = true;
-    } catch (...) {
+void Scenes::Continue(SceneLoad& load, double end) {
+    if (load.isCancelled) {
+        load.arrival = nullptr;
         DestroyNow(load.scene);
-        Log::Exception(std::current_exception(), "The scene '" + load.name + "' cannot be loaded");
+    } else if (load.arrival) {
+        try {
+            SceneLoad::Arrival& arrival = *load.arrival;
+            if (!arrival.reading.IsReady(end)) return;
+            if (!arrival.builder) {
+                const Data& file = arrival.reading.Description();
+                arrival.scene = new Scene(load.name, false);
+                arrival.builder.emplace(file, *arrival.scene);
+            }
+            while (arrival.builder->Step())
+                if (Clock::Current().Seconds() >= end) return;
+            load.scene = std::exchange(arrival.scene, nullptr);
+            load.isReady = true;
+        } catch (...) {
+            Log::Exception(std::current_exception(), "The scene '" + load.name + "' cannot be loaded");
+        }
+        load.arrival = nullptr;
     }
+    // A scene that is held back may have been destroyed by its caller.
+    load.hasFailed = !load.scene;
 }
 
 void Scenes::Open(SceneLoad& load) {
@@ -153,7 +181,10 @@ void Scenes::Open(SceneLoad& load) {
 }
 
 void Scenes::Shutdown() {
-    for (const auto& load : std::exchange(loads, {})) DestroyNow(load->scene);
+    for (const auto& load : std::exchange(loads, {})) {
+        load->arrival = nullptr;
+        DestroyNow(load->scene);
+    }
     while (!loaded.empty()) DestroyNow(loaded.back());
     DestroyNow(persistent);
     DestroyNow(templates);

@@ -61,8 +61,10 @@ public:
 
 private:
     friend class Scenes;
+    struct Arrival;
     std::string name;
     SceneLoadOptions options;
+    std::shared_ptr<Arrival> arrival;  // Until it is ready.
     bool isReady = false;
     bool isCancelled = false;
     bool isDone = false;
@@ -71,10 +73,12 @@ private:
     Subject<> completed;
 };
 
-/// The loaded scenes, and how they change. Loads finish at the beginning of a frame: the old scenes' objects
-/// are destroyed (unless the load is additive), all new objects exist with their members, their create and
-/// enable callbacks run, then Loaded fires, then the load completes. Start callbacks follow in the same
-/// frame.
+/// The loaded scenes, and how they change. Files are read on another thread, and the objects are built in
+/// slices of a few milliseconds a frame; a small scene comes in the next frame. Until it is complete, nobody
+/// sees or finds anything of it. Loads finish at the beginning of a frame: the old scenes' objects are
+/// destroyed (unless the load is additive), all new objects exist with their members, their create and enable
+/// callbacks run, then Loaded fires, then the load completes. Start callbacks follow in the same frame.
+/// Scenes that are not held back come in the order of their loads.
 class Scenes {
 public:
     /// In load order, without the home of persistent objects.
@@ -113,8 +117,9 @@ private:
     friend class FrameLoop;
     friend class SceneFile;
     friend class SceneObject;
-    static void FinishLoads();
-    static void Read(SceneLoad& load);
+    /// Works on the loads until this moment of the clock.
+    static void FinishLoads(double end);
+    static void Continue(SceneLoad& load, double end);
     static void Open(SceneLoad& load);
     static void Shutdown();
     /// Calls the function for each root of all running scenes until it answers true.

@@ -1,6 +1,5 @@
 #include "engine/scene/SceneFile.h"
 
-#include <algorithm>
 #include <map>
 
 #include "engine/assets/Assets.h"
@@ -11,180 +10,10 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/detail/SceneBuilder.h"
 
 namespace Engine {
 namespace {
-
-using WordAction = Function<SceneWord::Action>;
-
-std::map<std::string, WordAction, std::less<>>& Words() {
-    static std::map<std::string, WordAction, std::less<>> words;
-    return words;
-}
-
-bool IsWord(const Data& entry) {
-    return !entry.HasQuotedName() && !entry.Name().empty() && entry.Name()[0] >= 'a' &&
-           entry.Name()[0] <= 'z';
-}
-
-/// Builds the hierarchy with all components first, then runs words and reads members, so that references find
-/// their objects.
-class Builder : public ReadContext {
-public:
-    Builder() { goesOnAfterMistakes = true; }
-
-    /// A mistake is logged, and costs what it stands in.
-    template <class Step>
-    static void Try(const Data& value, Step step) {
-        try {
-            step();
-        } catch (const FormatError& error) {
-            Log::Error(error.what());
-        } catch (...) {
-            Log::Exception(std::current_exception(), value.Place());
-        }
-    }
-
-    Ref<SceneObject> BuildObject(const Data& value, const Data* common, const Ref<Transform>& parent) {
-        Ref<SceneObject> object = parent ? FindChild(*parent, value.Name()) : nullptr;
-        if (object) common = nullptr;
-        if (!object) object = Make(value, common, parent);
-        if (common) Apply(object, *common);
-        Apply(object, value);
-        return object;
-    }
-
-    void Finish() {
-        for (const Deferred& each : deferred) {
-            from = each.object;
-            Try(*each.value, [&] { each.action(each.object, *each.value, *this); });
-        }
-    }
-
-    Ref<Object> FindReference(const Data& data, const TypeInfo& wanted) override {
-        if (data.IsNone()) return nullptr;
-        const std::string& path = data.AsText();
-        bool isObject = wanted.Is(TypeOf<SceneObject>());
-        if (isObject || wanted.Is(TypeOf<Component>())) {
-            for (Ref<Transform> at = from->GetTransform(); at; at = at->Parent())
-                if (Ref<SceneObject> found = FindBelow(*at, path)) return Part(found, wanted, data);
-            for (const Ref<SceneObject>& root : from->GetScene()->Roots())
-                if (Ref<SceneObject> found = FindBelow(*root->GetTransform(), path))
-                    return Part(found, wanted, data);
-            if (Ref<SceneObject> found = Assets::TryLoad<SceneObject>(path)) return Part(found, wanted, data);
-            data.Fail("neither an object near '" + from->Name() + "' nor a template is called '" + path +
-                      "'");
-        }
-        if (Ref<Object> asset = Assets::TryLoad(wanted, path)) return asset;
-        data.Fail("there is no " + wanted.Name() + " '" + path + "'");
-    }
-
-private:
-    struct Deferred {
-        Ref<SceneObject> object;
-        const Data* value;
-        WordAction action;
-    };
-
-    static Ref<SceneObject> FindChild(const Transform& parent, const std::string& name) {
-        Ref<Transform> child = parent.TryFindChild(name);
-        return child ? child->GetSceneObject() : nullptr;
-    }
-
-    /// The object itself or the first below it from which the path leads on.
-    static Ref<SceneObject> FindBelow(const Transform& top, const std::string& path) {
-        std::size_t slash = path.find('/');
-        if (top.GetSceneObject()->Name() == path.substr(0, slash)) {
-            if (slash == std::string::npos) return top.GetSceneObject();
-            if (Ref<Transform> found = top.TryFindChild(path.substr(slash + 1)))
-                return found->GetSceneObject();
-        }
-        for (const Transform* child : top.Children())
-            if (Ref<SceneObject> found = FindBelow(*child, path)) return found;
-        return nullptr;
-    }
-
-    static Ref<Object> Part(const Ref<SceneObject>& object, const TypeInfo& wanted, const Data& data) {
-        if (wanted.Is(TypeOf<SceneObject>())) return object;
-        if (Ref<Component> component = object->TryGetComponent(wanted)) return component;
-        data.Fail("'" + object->Name() + "' has no " + wanted.Name());
-    }
-
-    /// It says where the object lies, or has a component that stands on rectangles only.
-    static bool WantsRect(const Data& value) {
-        return std::ranges::any_of(value.Items(), [](const Data& entry) {
-            if (entry.Name() == "rect") return true;
-            const TypeInfo* type =
-                entry.Name().starts_with('+') ? TypeInfo::TryFind(entry.Name().substr(1)) : nullptr;
-            while (type && type->Needs() != &TypeOf<RectTransform>()) type = type->Base();
-            return type != nullptr;
-        });
-    }
-
-    static Ref<SceneObject> Make(const Data& value, const Data* common, const Ref<Transform>& parent) {
-        const Data* use = value.TryFind("use");
-        if (!use && common) use = common->TryFind("use");
-        if (use) {
-            if (Ref<SceneObject> original = Assets::TryLoad<SceneObject>(use->AsText())) {
-                Ref<SceneObject> copy = Instantiate(original, parent);
-                copy->SetName(value.Name());
-                return copy;
-            }
-            Log::Error(use->Place() + ": there is no template '" + use->AsText() + "'");
-        }
-        bool hasRect = WantsRect(value) || (common && WantsRect(*common));
-        return hasRect ? SceneObject::CreateRect(value.Name(), parent)
-                       : SceneObject::Create(value.Name(), parent);
-    }
-
-    void Apply(const Ref<SceneObject>& object, const Data& value) {
-        if (value.IsNone()) return;
-        if (value.IsText()) {
-            // A text alone is the label.
-            Try(value, [&] { Defer(object, value, "text"); });
-            return;
-        }
-        if (!value.IsMap()) value.Fail("an object's parts are wanted here");
-        const Data* common = value.TryFind("each");
-        for (const Data& entry : value.Items()) {
-            Try(entry, [&] {
-                const std::string& name = entry.Name();
-                if (name.starts_with('+'))
-                    AddComponent(object, entry);
-                else if (!IsWord(entry))
-                    BuildObject(entry, common, object->GetTransform());
-                else if (name != "use" && name != "each")
-                    Defer(object, entry, name);
-            });
-        }
-    }
-
-    void AddComponent(const Ref<SceneObject>& object, const Data& entry) {
-        std::string name = entry.Name().substr(1);
-        const TypeInfo* type = TypeInfo::TryFind(name);
-        bool isName = std::ranges::count(TypeInfo::All(), name, &TypeInfo::Name) > 0;
-        if (!type && isName) entry.Fail("several classes are called '" + name + "'");
-        if (!type || !type->Is(TypeOf<Component>())) entry.Fail("no component is called '" + name + "'");
-        if (!type->CanCreate()) entry.Fail("'" + name + "' is only a base for components");
-        Ref<Component> component = object->TryGetComponent(*type);
-        if (!component) component = object->AddComponent(*type);
-        if (!component) entry.Fail("'" + object->Name() + "' cannot take a " + name);
-        deferred.push_back(
-            {object, &entry, [component](const Ref<SceneObject>&, const Data& members, ReadContext& context) {
-                 ReadMembers(component->GetType(), component.Get(), members, context);
-             }});
-    }
-
-    void Defer(const Ref<SceneObject>& object, const Data& value, const std::string& word) {
-        auto known = Words().find(word);
-        if (known == Words().end())
-            value.Fail("there is no word '" + word + "'; a child's name begins with a capital letter");
-        deferred.push_back({object, &value, known->second});
-    }
-
-    std::vector<Deferred> deferred;
-    Ref<SceneObject> from;
-};
 
 RectTransform& RectOf(const Ref<SceneObject>& object, const Data& value) {
     if (auto* rect = dynamic_cast<RectTransform*>(object->GetTransform().Get())) return *rect;
@@ -274,22 +103,6 @@ const SceneWord scale("scale", [](const Ref<SceneObject>& object, const Data& va
 });
 const SceneWord rect("rect", ReadRect);
 
-/// A model without a template of its name is one by itself: a single object that shows it.
-Data ReadDescription(const AssetFile& file) {
-    if (file.path.ends_with(".yaml")) return ReadYaml(file.ReadText(), file.path);
-    Data description = Data::Map();
-    description.Add(file.name, Data::Map()).Add("model", Data::Text(file.name));
-    return description;
-}
-
-const AssetLoader templates(TypeOf<SceneObject>(), {"templates/*.yaml", "models/*.glb"},
-                            [](const AssetFile& file) {
-                                return SceneFile::ReadTemplate(ReadDescription(file));
-                            },
-                            {.isInUse = [](Object& original) {
-                                return SceneFile::IsTemplateInUse(static_cast<SceneObject&>(original));
-                            }});
-
 int CountReferences(const SceneObject& object) {
     int count = Detail::HeaderOf(&object).references;
     for (const Ref<Component>& component : object.Components())
@@ -299,28 +112,38 @@ int CountReferences(const SceneObject& object) {
     return count;
 }
 
+bool IsInUse(Object& original) { return SceneFile::IsTemplateInUse(static_cast<SceneObject&>(original)); }
+
+const AssetLoader templates(
+    TypeOf<SceneObject>(), {"templates/*.yaml"},
+    [](const AssetFile& file) { return ReadYaml(file.ReadText(), file.path); },
+    [](const AssetFile&, const Data& data) { return SceneFile::ReadTemplate(data); }, {.isInUse = IsInUse});
+
+/// A model without a template of its name is one by itself: a single object that shows it.
+const AssetLoader models(TypeOf<SceneObject>(), {"models/*.glb"},
+                         [](const AssetFile& file) {
+                             Data description = Data::Map();
+                             description.Add(file.name, Data::Map()).Add("model", Data::Text(file.name));
+                             return SceneFile::ReadTemplate(description);
+                         },
+                         {.isInUse = IsInUse});
+
 }  // namespace
 
-SceneWord::SceneWord(std::string_view name, Function<Action> action) {
-    Words().emplace(name, std::move(action));
+void SceneFile::ReadScene(const Data& file, Scene& scene) {
+    Builder builder(file, scene);
+    while (builder.Step()) {
+    }
 }
-
-void SceneFile::ReadScene(const Data& file, Scene& scene) { BuildAll(file, scene); }
 
 Ref<SceneObject> SceneFile::ReadTemplate(const Data& file) {
     if (!file.IsMap() || file.Count() != 1) file.Fail("a template is one named object");
     // Other templates may have been read on the way, so it is not simply the last one there.
-    std::vector<Ref<SceneObject>> built = BuildAll(file, *Scenes::Templates());
-    return built.empty() ? nullptr : built[0];
+    Builder builder(file, *Scenes::Templates());
+    while (builder.Step()) {
+    }
+    return builder.Built().empty() ? nullptr : builder.Built()[0];
 }
-
-/// Where new objects go, until it ends.
-struct SceneFile::Place {
-    explicit Place(Scene& scene) : before(std::exchange(Scenes::placeOfFile, &scene)) {}
-    Place(const Place&) = delete;
-    ~Place() { Scenes::placeOfFile = before; }
-    Scene* before;
-};
 
 bool SceneFile::IsTemplateInUse(SceneObject& original) {
     Place place(*Scenes::Templates());
@@ -330,18 +153,6 @@ bool SceneFile::IsTemplateInUse(SceneObject& original) {
     int references = CountReferences(*copy) - 1;
     DestroyNow(copy);
     return CountReferences(original) > references;
-}
-
-std::vector<Ref<SceneObject>> SceneFile::BuildAll(const Data& file, Scene& scene) {
-    if (!file.IsMap()) file.Fail("a scene is a list of named objects");
-    // Templates that are read on the way have their own place.
-    Place place(scene);
-    Builder builder;
-    std::vector<Ref<SceneObject>> built;
-    for (const Data& entry : file.Items())
-        Builder::Try(entry, [&] { built.push_back(builder.BuildObject(entry, nullptr, nullptr)); });
-    builder.Finish();
-    return built;
 }
 
 }  // namespace Engine

@@ -34,9 +34,11 @@ public:
     /// Whether something outside the template refers to a part of it.
     static bool IsTemplateInUse(SceneObject& original);
 
+    /// The same in steps.
+    class Builder;
+
 private:
     struct Place;
-    static std::vector<Ref<SceneObject>> BuildAll(const Data& file, Scene& scene);
 };
 
 /// A word of scene files. The scene layer has: use, each, active, tag, layer, position, rotation, scale,

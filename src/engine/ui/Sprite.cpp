@@ -50,9 +50,11 @@ void ReadWords(Sprite& sprite, const Data& data) {
 }
 
 /// The file is a picture, or a description of one.
-Ref<Object> Read(const AssetFile& file) {
-    Data data;
-    if (file.path.ends_with(".yaml")) data = ReadYaml(file.ReadText(), file.path);
+Data Read(const AssetFile& file) {
+    return file.path.ends_with(".yaml") ? ReadYaml(file.ReadText(), file.path) : Data();
+}
+
+Ref<Object> Make(const AssetFile& file, const Data& data) {
     const Data* picture = data.TryFind("picture");
     std::string pictureName = picture ? picture->AsText() : file.name;
     Ref<Texture2D> texture = Assets::TryLoad<Texture2D>(pictureName);
@@ -78,7 +80,7 @@ Ref<Object> Read(const AssetFile& file) {
 }
 
 const AssetLoader loader(TypeOf<Sprite>(), {"pictures/*.sprite.yaml", "pictures/*.png", "pictures/*.jpg"},
-                         Read);
+                         Read, Make);
 
 }  // namespace
 }  // namespace Engine

@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <thread>
+
 #include "engine/assets/TextAsset.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -12,6 +14,33 @@
 
 namespace Engine {
 namespace {
+
+/// An asset that remembers how it was made.
+struct Card final : Object {
+    static const Type<Card> type;
+    std::string text;
+    std::thread::id reader;
+    static inline int reads = 0;
+};
+const Type<Card> Card::type{"Card"};
+
+const AssetLoader cards(
+    TypeOf<Card>(), {"cards/*.txt"},
+    [](const AssetFile& file) {
+        Card::reads++;
+        return std::pair(file.ReadText(), std::this_thread::get_id());
+    },
+    [](const AssetFile&, const auto& content) {
+        Ref<Card> card = New<Card>();
+        std::tie(card->text, card->reader) = content;
+        return card;
+    });
+
+struct Player final : Component {
+    static const Type<Player> type;
+    Ref<Card> card;
+};
+const Type<Player> Player::type{"CardPlayer", Component::type, {{"card", &Player::card}}};
 
 /// A content folder that is made for each test.
 class AssetsTest : public RenderingTest {
@@ -55,6 +84,25 @@ TEST_F(AssetsTest, AnEarlierFolderHidesLaterOnes) {
     EXPECT_EQ(Assets::TryLoad<TextAsset>("Other")->Content(), "other");
 }
 
+TEST_F(AssetsTest, FilesAreReadOnAnotherThreadWithAllThatTheyName) {
+    Write("cards/Ace.txt", "of hearts");
+    Write("cards/Joker.txt", "and fool");
+    Write("templates/Player.yaml", "Player: {+CardPlayer: {card: Ace}}");
+    Write("scenes/Table.yaml", "Left: {use: Player}\nRight: {use: Player, +CardPlayer: {card: Joker}}");
+    Card::reads = 0;
+    Scenes::Load("Table");
+    Step();
+    std::vector<Ref<Player>> players = Scenes::FindAll<Player>();
+    ASSERT_EQ(players.size(), 2u);
+    EXPECT_EQ(players[0]->card->text, "of hearts");
+    EXPECT_EQ(players[1]->card->text, "and fool");
+    for (const Ref<Player>& player : players) EXPECT_NE(player->card->reader, std::this_thread::get_id());
+    auto load = Assets::Load(TypeOf<Card>(), "Ace");
+    Step();
+    EXPECT_EQ(load->Result(), players[0]->card);
+    EXPECT_EQ(Card::reads, 2);
+}
+
 /// A scene whose files are all damaged is told so and still shows that something is there.
 TEST_F(AssetsTest, DamagedFilesAreToldAndSomethingStandsIn) {
     Write("models/House.glb", "glTF, but not really");
@@ -76,7 +124,7 @@ TEST_F(AssetsTest, DamagedFilesAreToldAndSomethingStandsIn) {
         logged,
         testing::UnorderedElementsAre(
             AllOf(HasSubstr("The Model 'House' cannot be loaded"), HasSubstr("House.glb")),
-            AllOf(HasSubstr("The Texture 'Poster' cannot be loaded"), HasSubstr("Poster.png")),
+            AllOf(HasSubstr("The Texture2D 'Poster' cannot be loaded"), HasSubstr("Poster.png")),
             AllOf(HasSubstr("Wall.yaml:1: there is no shader 'Zelk/Wool'")), HasSubstr("Street.yaml:3")));
     MakeCamera({.fieldOfView = 60});
     Step();

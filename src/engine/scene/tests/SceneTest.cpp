@@ -513,6 +513,68 @@ TEST_F(SceneTest, ASceneThatIsHeldBackMayBeGivenUp) {
     EXPECT_EQ(FrameLoop::Shutdown(), 0);
 }
 
+/// Whoever looks at it finds a millisecond gone.
+class BusyClock final : public Clock {
+public:
+    double Seconds() override { return now += 0.001; }
+    std::int64_t UtcTicks() override { return 0; }
+    void Sleep(double seconds) override { now += seconds; }
+
+private:
+    double now = 0;
+};
+
+class BigSceneTest : public SceneTest {
+protected:
+    BigSceneTest() {
+        std::string yard;
+        for (int i = 0; i < 30; i++) yard += "Car" + std::to_string(i) + ": {use: Car, Load: }\n";
+        Write("templates/Wheel.yaml", "Wheel:");
+        Write("templates/Car.yaml", "Car: {+Witness: {mark: car}, Wheel: {use: Wheel}}");
+        Write("scenes/Yard.yaml", yard);
+        Write("scenes/Night.yaml", "Lamp:");
+        Clock::Replace(&busy);
+    }
+    ~BigSceneTest() override { Clock::Replace(&clock); }
+
+    BusyClock busy;
+};
+
+TEST_F(BigSceneTest, IsBuiltInSlicesAndComesAsAWhole) {
+    auto yard = Scenes::Load("Yard");
+    auto night = Scenes::Load("Night", {.isAdditive = true});
+    int frames = 0;
+    for (; !yard->IsDone() && frames < 1000; frames++) {
+        EXPECT_TRUE(Scenes::FindAll<Witness>(true).empty() && !yard->GetScene() && !night->IsDone());
+        EXPECT_THAT(calls, IsEmpty());
+        FrameLoop::Step();
+    }
+    EXPECT_GT(frames, 10);
+    EXPECT_EQ(Scenes::FindAll<Witness>().size(), 30u);
+    while (!night->IsDone()) FrameLoop::Step();
+    EXPECT_EQ(Scenes::Loaded().size(), 2u) << "it has come after the one that takes the place of all";
+}
+
+TEST_F(BigSceneTest, CancelledAtAnyMomentLeavesNothing) {
+    Scenes::Templates();  // Their place stays.
+    int before = CountObjects();
+    for (int frames = 0; frames < 30; frames += 3) {
+        auto load = Scenes::Load("Yard");
+        for (int i = 0; i < frames; i++) FrameLoop::Step();
+        ASSERT_FALSE(load->IsDone());
+        load->Cancel();
+        FrameLoop::Step();
+        EXPECT_TRUE(load->IsDone() && load->HasFailed());
+        // A template goes with the second call when another one was made of it.
+        for (int i = 0; i < 2; i++) {
+            Assets::UnloadUnused();
+            FrameLoop::Step();
+        }
+        EXPECT_EQ(CountObjects(), before) << frames;
+    }
+    EXPECT_THAT(calls, IsEmpty());
+}
+
 TEST_F(SceneTest, AListenersMistakeCostsNobodyElseHisScene) {
     Write("scenes/Yard.yaml", "A:");
     auto first = Scenes::Load("Yard");
