@@ -8,6 +8,7 @@ namespace Zelk {
 class MeshBuilderBase;
 class MeshBuilder;
 class MeshCutter;
+class MeshSeparator;
 class PointsBuilder;
 class PolygonBuilder;
 

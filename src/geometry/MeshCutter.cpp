@@ -12,9 +12,9 @@ namespace Zelk {
 namespace {
 
 // The builders' keys: below the first one they are the vertices of the source.
-constexpr int INDEX_OFFSET = 1000000;   // Where edges were cut.
-constexpr int INDEX_OFFSET2 = 2000000;  // The middles of the cut faces.
-constexpr int INDEX_OFFSET3 = 3000000;  // The corners of the cut faces.
+constexpr int edgeKeys = 1000000;    // Where edges were cut.
+constexpr int middleKeys = 2000000;  // The middles of the cut faces.
+constexpr int cornerKeys = 3000000;  // The corners of the cut faces.
 
 std::vector<MeshBuilder::Vertex> ReadVertices(const Mesh& mesh) {
     std::vector<Vector4> positions = mesh.Get(VertexAttribute::Position),
@@ -24,7 +24,7 @@ std::vector<MeshBuilder::Vertex> ReadVertices(const Mesh& mesh) {
                          surfaces = mesh.Get(VertexAttribute::Surface);
     if (normals.size() != positions.size())
         throw IndexOutOfRangeError("MeshCutter: mesh '" + mesh.Name() + "' has no normals");
-    if (positions.size() >= INDEX_OFFSET)
+    if (positions.size() >= edgeKeys)
         throw ArgumentError("MeshCutter: mesh '" + mesh.Name() + "' has too many vertices");
     std::vector<MeshBuilder::Vertex> vertices(positions.size());
     for (std::size_t i = 0; i < vertices.size(); i++) {
@@ -109,7 +109,7 @@ MeshBuilder::Vertex MeshCutter::CutEdge(const Plane& blade, const Vertex& above,
     float height = blade.SignedDistance(above.vertices);
     float t = height / (height - blade.SignedDistance(below.vertices));
     Vertex cut;
-    cut.indices = INDEX_OFFSET + int(newVertices.size());
+    cut.indices = edgeKeys + int(newVertices.size());
     cut.vertices = Mix(above.vertices, below.vertices, t);
     cut.normals = Mix(above.normals, below.normals, t);
     cut.uvs = Mix(above.uvs, below.uvs, t);
@@ -133,13 +133,9 @@ void MeshCutter::Capping(const Plane& blade) {
         polygon.push_back(vertex);
         isTaken[endOf(vertex)] = true;
     };
-    for (int line = 0; line < int(numbers.size()); line += 2) {
-        if ((isTaken[endOf(line)] && isTaken[endOf(line + 1)]) || endOf(line) == endOf(line + 1)) continue;
-        polygon.clear();
-        take(line);
-        take(line + 1);
-        // From each point on with the next line in order, after the last one with the first.
-        for (int next = line + 1; next >= 0;) {
+    // Goes on from the outline's last point with the next line in order, after the last one with the first.
+    auto extend = [&] {
+        for (int next = polygon.back(); next >= 0;) {
             int present = next;
             next = -1;
             for (int vertex : linesAt[endOf(present)]) {
@@ -153,6 +149,17 @@ void MeshCutter::Capping(const Plane& blade) {
             }
             if (next >= 0) take(next);
         }
+    };
+    for (int line = 0; line < int(numbers.size()); line += 2) {
+        if ((isTaken[endOf(line)] && isTaken[endOf(line + 1)]) || endOf(line) == endOf(line + 1)) continue;
+        polygon.clear();
+        take(line);
+        take(line + 1);
+        extend();
+        // Of something open, the outline does not come back: then it also goes on from where it began.
+        std::ranges::reverse(polygon);
+        extend();
+        std::ranges::reverse(polygon);
         if (polygon.size() > 2) FillCap(blade.normal, polygon);
     }
 }
@@ -171,7 +178,7 @@ void MeshCutter::FillCap(Vector3 normal, const std::vector<int>& polygon) {
     std::vector<Vector2> outline;
     for (int vertex : polygon) {
         Vertex corner;
-        corner.indices = INDEX_OFFSET3 + vertex;
+        corner.indices = cornerKeys + vertex;
         corner.vertices = newVertices[std::size_t(vertex)];
         outline.push_back({Dot(corner.vertices - center, left), Dot(corner.vertices - center, up)});
         corner.uvs = Vector2{0.5f, 0.5f} + outline.back();
@@ -196,7 +203,7 @@ void MeshCutter::FillCap(Vector3 normal, const std::vector<int>& polygon) {
     }
     if (turns != 3) {
         Vertex middle;
-        middle.indices = INDEX_OFFSET2 + polygon.front();
+        middle.indices = middleKeys + polygon.front();
         middle.vertices = center;
         middle.uvs = {0.5f, 0.5f};
         for (std::size_t i = 0; i < corners.size(); i++)

@@ -12,6 +12,76 @@
 
 namespace Zelk {
 
+namespace {
+
+/// An outline on its way to a mesh.
+struct Solid {
+    explicit Solid(const std::vector<Vector2>& points)
+        : points(points), face(TriangulatorXY::Triangulate(points, isCounterClockwise)) {}
+
+    int Count() const { return int(points.size()); }
+    Vector2 PointAt(int i) const { return points[std::size_t((i + Count()) % Count())]; }
+    /// Of the side along an edge.
+    Vector3 NormalOf(Vector2 edge) const {
+        Vector2 unit = Normalized(edge);
+        return isCounterClockwise ? Vector3{-unit.y, unit.x, 0} : Vector3{unit.y, -unit.x, 0};
+    }
+    void AddTriangle(int a, int b, int c) {
+        triangles.Add({std::uint32_t(a), std::uint32_t(b), std::uint32_t(c)});
+    }
+
+    void AddFace(bool isBack, Vector2 uvScale);
+    void AddSides(float smoothAngle, Vector2 uvScale);
+
+    const std::vector<Vector2>& points;
+    bool isCounterClockwise = false;
+    std::vector<int> face;
+    float frontZ = 0, backZ = 0;
+    VerticesBuilder<PNTVertex> vertices;
+    IndicesBuilder<Triangle<std::uint32_t>> triangles;
+};
+
+void Solid::AddFace(bool isBack, Vector2 uvScale) {
+    int first = vertices.Count();
+    for (Vector2 point : points)
+        vertices.Add(
+            {{point.x, point.y, isBack ? backZ : frontZ}, {0, 0, isBack ? 1.f : -1.f}, point * uvScale});
+    for (std::size_t i = 0; i < face.size(); i += 3)
+        AddTriangle(first + face[isBack ? i + 2 : i], first + face[i + 1], first + face[isBack ? i : i + 2]);
+}
+
+void Solid::AddSides(float smoothAngle, Vector2 uvScale) {
+    int first = vertices.Count(), count = Count();
+    float length = 0;
+    for (int i = 0; i < count; i++) length += Distance(PointAt(i), PointAt(i + 1));
+    // Two vertices at each corner: where one side ends and where the next begins.
+    for (float z : {frontZ, backZ}) {
+        float way = 0, u = (z - frontZ) * uvScale.x;
+        for (int i = 0; i < count; i++) {
+            Vector2 point = PointAt(i);
+            Vector3 before = NormalOf(PointAt(i - 1) - point), after = NormalOf(point - PointAt(i + 1));
+            if (Dot(before, after) > std::cos(Radians(smoothAngle)))
+                before = after = Normalized(before + after);
+            vertices.Add({{point.x, point.y, z}, before, {u, uvScale.y * (i == 0 ? length : way)}});
+            vertices.Add({{point.x, point.y, z}, after, {u, uvScale.y * way}});
+            way += Distance(point, PointAt(i + 1));
+        }
+    }
+    for (int i = 0; i < count; i++) {
+        int a = first + (i == 0 ? 2 * count - 1 : 2 * i - 1), b = a + 2 * count;
+        int c = first + 2 * i, d = c + 2 * count;
+        if (isCounterClockwise) {
+            AddTriangle(a, c, b);
+            AddTriangle(c, d, b);
+        } else {
+            AddTriangle(a, b, c);
+            AddTriangle(c, b, d);
+        }
+    }
+}
+
+}  // namespace
+
 const Type<PolygonBuilder::ShapeData> PolygonBuilder::ShapeData::type{
     "Zelk::PolygonBuilder::ShapeData",
     {
@@ -64,63 +134,14 @@ void PolygonBuilder::OnDestroy() {
 Ref<Mesh> PolygonBuilder::GenerateMesh(const ShapeData& shape, Vector2 frontUVScale, Vector2 backUVScale,
                                        Vector2 sideUVScale) const {
     Ref<Mesh> mesh = New<Mesh>("Polygon");
-    int count = int(Points.size());
-    if (count == 0 || !shape.Enabled) return mesh;
-    bool counterClockwise = false;
-    std::vector<int> face = TriangulatorXY::Triangulate(Points, counterClockwise);
-    float frontZ = -shape.Elevation, backZ = shape.Extrude - shape.Elevation;
-
-    VerticesBuilder<PNTVertex> vertices(count * 6);
-    IndicesBuilder<Triangle<std::uint32_t>> triangles(count * 4);
-    auto addTriangle = [&](int a, int b, int c) {
-        triangles.Add({std::uint32_t(a), std::uint32_t(b), std::uint32_t(c)});
-    };
-    auto addFace = [&](float z, Vector3 normal, Vector2 scale, bool isTurned) {
-        int first = vertices.Count();
-        for (Vector2 point : Points) vertices.Add({{point.x, point.y, z}, normal, point * scale});
-        for (std::size_t i = 0; i < face.size(); i += 3)
-            addTriangle(first + face[isTurned ? i + 2 : i], first + face[i + 1],
-                        first + face[isTurned ? i : i + 2]);
-    };
-    if (shape.GenerateFront) addFace(frontZ, {0, 0, -1}, frontUVScale, false);
-    if (shape.GenerateBack) addFace(backZ, {0, 0, 1}, backUVScale, true);
-    if (shape.GenerateSides) {
-        // Two vertices at each corner: the end of one side and the beginning of the next.
-        int first = vertices.Count();
-        auto pointAt = [&](int i) { return Points[std::size_t((i + count) % count)]; };
-        float length = 0;
-        for (int i = 0; i < count; i++) length += Distance(pointAt(i), pointAt(i + 1));
-        for (bool isBack : {false, true}) {
-            float way = 0;
-            for (int i = 0; i < count; i++) {
-                Vector2 point = pointAt(i);
-                auto normalOf = [&](Vector2 along) {
-                    Vector2 unit = Normalized(along);
-                    return counterClockwise ? Vector2{-unit.y, unit.x} : Vector2{unit.y, -unit.x};
-                };
-                Vector2 before = normalOf(pointAt(i - 1) - point), after = normalOf(point - pointAt(i + 1));
-                if (Dot(before, after) > std::cos(Radians(SmoothAngle)))
-                    before = after = Normalized(before + after);
-                Vector3 place{point.x, point.y, isBack ? backZ : frontZ};
-                float u = isBack ? shape.Extrude * sideUVScale.x : 0;
-                vertices.Add({place, {before.x, before.y, 0}, {u, sideUVScale.y * (i == 0 ? length : way)}});
-                vertices.Add({place, {after.x, after.y, 0}, {u, sideUVScale.y * way}});
-                way += Distance(point, pointAt(i + 1));
-            }
-        }
-        for (int i = 0; i < count; i++) {
-            int a = first + (i == 0 ? 2 * count - 1 : 2 * i - 1), b = a + 2 * count;
-            int c = first + 2 * i, d = c + 2 * count;
-            if (counterClockwise) {
-                addTriangle(a, c, b);
-                addTriangle(c, d, b);
-            } else {
-                addTriangle(a, b, c);
-                addTriangle(c, b, d);
-            }
-        }
-    }
-    FillMesh(*mesh, vertices, triangles);
+    if (Points.empty() || !shape.Enabled) return mesh;
+    Solid solid{Points};
+    solid.frontZ = -shape.Elevation;
+    solid.backZ = shape.Extrude - shape.Elevation;
+    if (shape.GenerateFront) solid.AddFace(false, frontUVScale);
+    if (shape.GenerateBack) solid.AddFace(true, backUVScale);
+    if (shape.GenerateSides) solid.AddSides(SmoothAngle, sideUVScale);
+    FillMesh(*mesh, solid.vertices, solid.triangles);
     return mesh;
 }
 

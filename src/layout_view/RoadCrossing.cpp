@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Time.h"
+#include "engine/rendering/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -33,6 +34,11 @@ void RoadCrossing::OnStart() {
     barriers = Zelk::FindAllListPool(this, "%Barrier").ToList();
     lamps[0] = Zelk::FindAllListPool(this, "%LampA").ToList();
     lamps[1] = Zelk::FindAllListPool(this, "%LampB").ToList();
+    // At each blink, the shadows of the whole board would be drawn again.
+    for (const auto& side : lamps)
+        for (const Ref<SceneObject>& lamp : side)
+            for (const Ref<Renderer>& renderer : lamp->GetComponentsInChildren<Renderer>(true))
+                renderer->castsShadows = false;
     cars = GetSceneObject()->GetComponentsInChildren<CrossingCar>();
     Vector3 here = GetTransform()->Position();
     for (const Ref<Rail>& rail : Scenes::FindAll<Rail>())

@@ -20,7 +20,7 @@ void ScreenRotationSettings::ValidateData() {
 }
 
 void ScreenRotationSettings::StartData() {
-    // Also says once that nobody forces anything.
+    // The present state comes at once, also when no request is there.
     forceLandscape.OnEnabled().Subscribe(
         this, [this](bool isForced) { isForced ? SetLandscape(true) : SetOrientation(); });
 }

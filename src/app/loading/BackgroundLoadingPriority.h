@@ -5,7 +5,7 @@
 
 namespace Zelk {
 
-/// How much of each frame goes into loading. Nobody else sets the engine's priority. The first enabled
+/// How much of each frame goes into loading. Only this sets the engine's priority. The first enabled
 /// request says it; without one it is what it was at the beginning.
 class BackgroundLoadingPriority final : public Object {
 public:

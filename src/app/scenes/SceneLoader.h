@@ -35,7 +35,7 @@ public:
     /// Reserves the place of the current loader.
     void PreStartLoading();
     void StartLoading();
-    /// Everything is there, and nobody asks to wait.
+    /// Everything is there, and no request to wait is left.
     bool IsDone() const;
     /// A scene could not be read; the log says why.
     bool HasFailed() const { return hasFailed; }

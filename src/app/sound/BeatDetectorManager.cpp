@@ -24,6 +24,13 @@ void TellShaders(const AudioSpectrum::Values& levels) {
 
 }  // namespace
 
+const Type<BeatValue> BeatValue::type{"Zelk::BeatValue",
+                                      {{"enable", &BeatValue::enable},
+                                       {"baseValue", &BeatValue::baseValue},
+                                       {"kick", &BeatValue::kick},
+                                       {"snare", &BeatValue::snare},
+                                       {"hithat", &BeatValue::hithat},
+                                       {"energy", &BeatValue::energy}}};
 const Type<BeatDetectorManager> BeatDetectorManager::type{
     "Zelk::BeatDetectorManager", Component::type, {}, {.order = -1000}};
 

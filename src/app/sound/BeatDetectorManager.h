@@ -13,6 +13,7 @@ namespace Zelk {
 /// How much the music beats at this moment: each pulse jumps to 1 and falls to 0 within a fifth of a second.
 /// Effects also use it for weights, and then the base value is always added.
 struct BeatValue {
+    static const Type<BeatValue> type;
     bool enable = false;
     float baseValue = 0;
     float kick = 0;

@@ -5,8 +5,8 @@
 
 namespace Zelk {
 
-/// Decides how many frames a second there are. The game runs as fast as the player wants, unless somebody
-/// asks for less, as for a screen on which nothing moves; whatever moves then asks for more:
+/// Decides how many frames a second there are. The game runs as fast as the player wants, unless a
+/// request asks for less, as for a screen on which nothing moves; what moves then asks for more:
 ///
 ///     FramerateManager::Instance()->RegisterUpper(30, true)->BindTo(effect);
 class FramerateManager final : public Object {

@@ -68,7 +68,7 @@ public:
     /// The clock of the run, in seconds. Set back into an earlier phase, it starts that one anew.
     float Time() const { return realTime; }
     void SetTime(float time);
-    /// For whoever leads the fade-out by hand, from 0 to 1.
+    /// Leads the fade-out by hand, from 0 to 1.
     void SetFadeoutRate(float rate) { SetTime(param.fadeStartTime + param.fadeoutTime * rate); }
     float Length() const {
         return param.fadeStartTime + param.fadeoutTime + param.fadeingTime + param.fadeinTime;

@@ -54,7 +54,7 @@ void FitAll() {
     for (Canvas* canvas : Enabled()) canvas->FitToScreen();
 }
 
-// Whoever reads the new size of the screen in an update finds the canvases in theirs.
+// Updates that read a new size of the screen find canvases that fit it.
 const FrameStep fitBeforeUpdates(FrameMoment::Input, 100, FitAll);
 const FrameStep update(FrameMoment::Layout, 0, Canvas::UpdateAll);
 

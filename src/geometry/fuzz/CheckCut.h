@@ -53,7 +53,6 @@ inline const char* CheckCut(const std::uint8_t* bytes, std::size_t size) {
     } catch (const IndexOutOfRangeError&) {
         // The mesh names corners that it does not have.
     }
-    SweepObjects();
     return fault;
 }
 

@@ -6,6 +6,7 @@
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     Engine::Log::Listener quiet([](const Engine::Log::Entry&) {});
     const char* fault = Zelk::CheckCut(data, size);
+    Engine::SweepObjects();
     if (!fault) return 0;
     std::puts(fault);
     __builtin_trap();

@@ -1,6 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include "geometry/MeshBuilderUtil.h"
+#include "geometry/MeshCutter.h"
 #include "geometry/TriangulatorXY.h"
+#include "geometry/fields/CPUFlowField.h"
 #include "geometry/tests/RandomPolygon.h"
 
 namespace Zelk {
@@ -42,6 +45,32 @@ void Triangulate(benchmark::State& state, std::vector<Vector2> (*make)()) {
 BENCHMARK_CAPTURE(Triangulate, Star, Star)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Triangulate, Spiral, Spiral)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Triangulate, Tangle, Tangle)->Unit(benchmark::kMillisecond);
+
+void CutMesh(benchmark::State& state) {
+    Ref<Mesh> ball = New<Mesh>();
+    MeshBuilderUtil::CreatePlane(*ball, 1, 1, 100, 50);
+    ball->RecalculateTangents();
+    MeshCutter cutter;
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(cutter.Cut(ball, Plane{Normalized(Vector3{1, 0.4f, 0}), 0.1f}));
+        state.PauseTiming();
+        SweepObjects();
+        state.ResumeTiming();
+    }
+    state.counters["triangles"] = double(ball->Indices().size() / 3);
+}
+BENCHMARK(CutMesh)->Unit(benchmark::kMillisecond);
+
+void FlowStep(benchmark::State& state) {
+    CPUFlowField field({0, 0}, {1, 1}, {128, 128});
+    for (int i = 0; i < 60; i++) field.SetBoundary(40 + (30 + i) * 128);
+    for (auto _ : state) {
+        field.AddFlow({0.2f, 0.5f}, 0.1f, {0.05f, 0});
+        field.Update();
+    }
+    state.counters["speed"] = double(Length(field.Vel4Cells({0.2f, 0.5f})));
+}
+BENCHMARK(FlowStep)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Zelk

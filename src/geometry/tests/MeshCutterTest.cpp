@@ -4,9 +4,11 @@
 
 #include "core/tests/FrameFixture.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "geometry/MeshBuilderUtil.h"
+#include "geometry/MeshSeparator.h"
 #include "geometry/fuzz/CheckCut.h"
 #include "geometry/tests/MeshMeasures.h"
 
@@ -116,12 +118,13 @@ TEST_F(MeshCutterTest, ABoxInTheMiddle) {
     EXPECT_FALSE(positive || negative);
 }
 
-TEST_F(MeshCutterTest, HollowCutFacesAreFilledWithinTheirOutline) {
-    // An L, cut along its plane.
+/// Walls along a line of points, two metres high, open above and below. The second one comes first. Where
+/// they meet, they differ in the last digits, as the walls of houses do, which the tool turns into place.
+Ref<Mesh> MakeWalls(const std::vector<Vector2>& points, bool isClosed) {
     MeshBuilder builder;
-    std::vector<Vector2> outline{{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}};
-    for (std::size_t i = 0; i < outline.size(); i++) {
-        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+    std::size_t count = points.size() - !isClosed;
+    for (std::size_t wall = 1; wall <= count; wall++) {
+        Vector2 a = points[wall % count] * 1.0000002f, b = points[(wall % count + 1) % points.size()];
         Vector3 normal = Normalized(Vector3{b.y - a.y, a.x - b.x, 0});
         Vertex corners[] = {Corner(-1, {a.x, a.y, -1}), Corner(-1, {b.x, b.y, -1}), Corner(-1, {b.x, b.y, 1}),
                             Corner(-1, {a.x, a.y, 1})};
@@ -132,14 +135,32 @@ TEST_F(MeshCutterTest, HollowCutFacesAreFilledWithinTheirOutline) {
             builder.AddTriangle(triangle, 0, true);
         }
     }
-    auto [positive, negative] = cutter.Cut(builder.GetMesh(), Plane{Vector3::Forward(), 0});
-    std::vector<Vector3> places = positive->Positions();
-    std::vector<int> cap = positive->Indices(1);
-    float area = 0;
-    for (std::size_t i = 0; i < cap.size(); i += 3)
-        area += MeshCutter::CaclArea(places[std::size_t(cap[i])], places[std::size_t(cap[i + 1])],
-                                     places[std::size_t(cap[i + 2])]);
-    EXPECT_NEAR(area, 5, 0.0001f);
+    return builder.GetMesh();
+}
+
+TEST_F(MeshCutterTest, CutFacesFillTheirOutlines) {
+    struct {
+        const char* name;
+        std::vector<Vector2> points;
+        bool isClosed;
+        float area;
+    } const walls[] = {
+        {"hollow", {{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}}, true, 5},
+        // As the frame of a window before its wall.
+        {"open", {{3, 0}, {3, 1}, {0, 1}, {0, 0}}, false, 3},
+    };
+    for (const auto& wall : walls) {
+        SCOPED_TRACE(wall.name);
+        Ref<Mesh> half =
+            cutter.Cut(MakeWalls(wall.points, wall.isClosed), Plane{Vector3::Forward(), 0}).first;
+        std::vector<Vector3> places = half->Positions();
+        std::vector<int> cap = half->Indices(1);
+        float area = 0;
+        for (std::size_t i = 0; i < cap.size(); i += 3)
+            area += MeshCutter::CaclArea(places[std::size_t(cap[i])], places[std::size_t(cap[i + 1])],
+                                         places[std::size_t(cap[i + 2])]);
+        EXPECT_NEAR(area, wall.area, 0.0001f);
+    }
 }
 
 TEST_F(MeshCutterTest, FewerTriangles) {
@@ -176,6 +197,37 @@ TEST_F(MeshCutterTest, AnObjectLosesItsLowerHalf) {
     EXPECT_NEAR(lowerRenderer.WorldBounds().Max().y, 5.5f, 0.0001f);
     EXPECT_NEAR(lowerRenderer.WorldBounds().Min().y, 4, 0.0001f);
     EXPECT_EQ(lowerRenderer.SharedMaterials().at(1), wood);
+}
+
+TEST_F(MeshCutterTest, SeparatesAllBelowAnObject) {
+    Ref<SceneObject> shelf = SceneObject::Create("Shelf"), plane = SceneObject::Create("Plane");
+    for (float height : {0.f, 1.f, 5.f}) {
+        Ref<SceneObject> box = SceneObject::Create("Box", shelf->GetTransform());
+        box->GetTransform()->SetLocalPosition({0, height, 0});
+        box->GetTransform()->SetLocalScale({1, 2, 1});
+        box->AddComponent<MeshRenderer>()->SetMesh(MeshBuilderUtil::CreateCube());
+    }
+    // One that cannot be cut does not keep the others from it.
+    Ref<Mesh> bare = New<Mesh>("Bare");
+    bare->Set(VertexAttribute::Position, std::vector<Vector3>{{0, 0, 0}, {0, 2, 0}, {1, 0, 0}});
+    bare->SetTriangles(std::vector<int>{0, 1, 2});
+    shelf->AddComponent<MeshRenderer>()->SetMesh(bare);
+    Log::Listener quiet([](const Log::Entry&) {});
+
+    Ref<MeshSeparator> separator = shelf->AddComponent<MeshSeparator>();
+    separator->target = plane->GetTransform();
+    separator->mat = New<Material>(Ref<Shader>());
+    plane->GetTransform()->SetPosition({0, 0.5f, 0});
+    std::vector<Ref<SceneObject>> halves = separator->Separate();
+    ASSERT_EQ(halves.size(), 2u);
+    for (const Ref<SceneObject>& half : halves) {
+        MeshRenderer& renderer = half->GetComponent<MeshRenderer>();
+        EXPECT_NEAR(renderer.WorldBounds().Max().y, 0.5f, 0.0001f);
+        EXPECT_EQ(renderer.SharedMaterials().at(1), separator->mat);
+        const Ref<Transform>& whole = half->GetTransform()->Parent();
+        EXPECT_EQ(whole->GetSceneObject()->GetComponent<MeshRenderer>().WorldBounds().Size(),
+                  Vector3(1, 2, 1));
+    }
 }
 
 TEST_F(MeshCutterTest, TakesAnyMesh) {

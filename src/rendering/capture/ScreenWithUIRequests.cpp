@@ -29,9 +29,9 @@ const Ref<Texture>& ScreenWithUIRequests::Picture() {
 
 Subscription ScreenWithUIRequests::RequestRender(Function<void(const Ref<Texture>&)> callback) {
     if (!IsFrameOver()) return Detail::SubscribeOnce(requests.Stream(), std::move(callback));
-    // Whoever asks again from inside is served with the next frame.
+    // A request that the callback makes is served with the next frame.
     frameCount = -1;
-    Log::Guard("Whoever asked for a copy of the screen", [&] { callback(Picture()); });
+    Log::Guard("A request for a copy of the screen", [&] { callback(Picture()); });
     frameCount = Time::Frame();
     return {};
 }

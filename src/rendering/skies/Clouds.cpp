@@ -5,27 +5,39 @@
 #include "engine/graphics/Graphics.h"
 
 namespace Zelk {
+namespace {
 
-void Clouds::Publish(Kind kind, float windRot, float offset, float amount, float random) {
-    static const PropertyId cloudParams("_CloudParams");
-    static const CachedShaderKeyword keywords[] = {
-        {"ZELK_SKY2D_CLOUD_NONE"},    {"ZELK_SKY2D_CLOUD_RADIATUS"},     {"ZELK_SKY2D_CLOUD_CIRCLE"},
-        {"ZELK_SKY2D_CLOUD_CUMULUS"}, {"ZELK_SKY2D_CLOUD_CUMULONIMBUS"}, {"ZELK_SKY2D_CLOUD_TEST"}};
-    for (int i = 0; i < int(std::size(keywords)); i++) keywords[i].Set(i == int(kind));
-    Graphics::Globals().SetVector(cloudParams,
-                                  {8 * std::cos(windRot), 8 * std::sin(windRot) + offset, amount, random});
-}
+Clouds::Kind present = Clouds::Kind::None;
 
-void Clouds::Prepare(CommandBuffer& commands) {
-    static const PropertyId stuffId("_CloudStuff");
+/// What the shaders of clouds are made of, as a texture that repeats without a seam.
+Ref<RenderTexture> Stuff() {
     static CachedMaterial material{"Zelk/Skybox/CloudStuff"};
     static Kept<RenderTexture> stuff;
     if (!stuff.Get()) {
-        Ref<RenderTexture> texture = stuff.Require([] { return New<RenderTexture>(512, 512); });
-        texture->SetWrap(WrapMode::Repeat);
-        Graphics::Blit({}, texture, material.Value());
+        stuff.Set(New<RenderTexture>(512, 512));
+        stuff.Get()->SetWrap(WrapMode::Repeat);
+        Graphics::Blit({}, stuff.Get(), material.Value());
     }
-    commands.SetGlobalTexture(stuffId, stuff.Get());
+    return stuff.Get();
+}
+
+}  // namespace
+
+void Clouds::Publish(Kind kind, float windRot, float offset, float amount, float random) {
+    static const PropertyId cloudParams("_CloudParams"), stuff("_CloudStuff");
+    static const CachedShaderKeyword keywords[] = {
+        {"ZELK_SKY2D_CLOUD_NONE"},    {"ZELK_SKY2D_CLOUD_RADIATUS"},     {"ZELK_SKY2D_CLOUD_CIRCLE"},
+        {"ZELK_SKY2D_CLOUD_CUMULUS"}, {"ZELK_SKY2D_CLOUD_CUMULONIMBUS"}, {"ZELK_SKY2D_CLOUD_TEST"}};
+    present = kind;
+    for (int i = 0; i < int(std::size(keywords)); i++) keywords[i].Set(i == int(kind));
+    PropertyBlock& globals = Graphics::Globals();
+    globals.SetVector(cloudParams, {8 * std::cos(windRot), 8 * std::sin(windRot) + offset, amount, random});
+    globals.SetTexture(stuff, Stuff());
+}
+
+void Clouds::Draw(CommandBuffer& commands, const TargetId& target, const Ref<Material>& material) {
+    if (present == Kind::None || !material) return;
+    commands.Blit({}, target, material, std::min(int(present), material->PassCount()) - 1);
 }
 
 }  // namespace Zelk

@@ -20,12 +20,12 @@ enum class Kind {
     Test
 };
 
-/// What all shaders know of the clouds: the keyword of their kind, and `_CloudParams`, which has how far the
-/// wind has carried them, which share of the sky they cover, and a number of these clouds' own.
+/// Tells all shaders of the clouds: the keyword of their kind, and `_CloudParams`, which has how far the wind
+/// has carried them, which share of the sky they cover, and a number of these clouds' own.
 void Publish(Kind kind, float windRot, float offset, float amount, float random);
 
-/// Gives the shaders of clouds what clouds are made of; call it before they draw.
-void Prepare(CommandBuffer& commands);
+/// Draws the clouds that were published last, unless there are none. The shader has one pass for each kind.
+void Draw(CommandBuffer& commands, const TargetId& target, const Ref<Material>& material);
 
 }  // namespace Zelk::Clouds
 

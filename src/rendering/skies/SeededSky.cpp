@@ -3,6 +3,8 @@
 #include "core/numbers/RandExt.h"
 #include "core/objects/SceneUtil.h"
 #include "engine/base/Time.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Material.h"
 #include "save_data/records/GlobalParameterManager.h"
 
 namespace Zelk {
@@ -49,6 +51,11 @@ void SeededSky::ResetRandom() {
 void SeededSky::SetRandomValue() {
     Xor128 random(seed);
     DrawByLot(random);
+}
+
+int SeededSky::PassOfHour(const Ref<Material>& material) {
+    static const PropertyId night("NIGHT");
+    return material && material->PassCount() > 1 && Graphics::Globals().IsKeywordOn(night);
 }
 
 void SeededSky::OnCreate() {

@@ -3,6 +3,7 @@
 #include "core/numbers/LinearInterp.h"
 #include "core/numbers/Xor128.h"
 #include "engine/scene/Component.h"
+#include "rendering/Fwd.h"
 
 namespace Zelk {
 
@@ -43,6 +44,9 @@ public:
     RandomKind randomKind = SCENE_UNIQUE;
     std::int32_t seed = 1;
     bool pause = false;
+
+    /// With which a sky's shader draws the hour that shaders know: nights may have a second one.
+    static int PassOfHour(const Ref<Material>& material);
 
 protected:
     explicit SeededSky(const char* seedKey) : seedKey(seedKey) {}

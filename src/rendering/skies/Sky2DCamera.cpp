@@ -80,14 +80,14 @@ void Sky2DCamera::SkyPass::Pass::Execute(PassContext& context) {
     {
         auto scope = CommandBufferExt::BeginSampleScope(commands, "P_Sky2DPost");
         commands.SetGlobalTexture(backgroundTex, skyRT);
-        CommandBufferExt::Blit(commands, context.color, sky2DPostMat.Value());
+        int pass = SeededSky::PassOfHour(sky2DPostMat.Value());
+        CommandBufferExt::Blit(commands, context.color, sky2DPostMat.Value(), pass);
     }
     skyRT.ReleaseTemporaryRT(commands);
 }
 
 void Sky2DCamera::CloudPass::Pass::Execute(PassContext& context) {
-    Clouds::Prepare(context.commands);
-    CommandBufferExt::Blit(context.commands, context.color, sky2DCloudMat.Value());
+    Clouds::Draw(context.commands, context.color, sky2DCloudMat.Value());
 }
 
 }  // namespace Zelk

@@ -67,7 +67,6 @@ void Sky2DPass::Apply(const Camera& camera) {
 }
 
 void Sky2DPass::Pass::Execute(PassContext& context) {
-    static const PropertyId cloudTex("_CloudTex");
     parent.SetWorldHorizon(0, context.camera);
     parent.Apply(context.camera);
 
@@ -90,7 +89,6 @@ void Sky2DPass::Pass::Execute(PassContext& context) {
     if (isMoving || isNew || isTiming) Draw(context.commands);
 
     auto scope = CommandBufferExt::BeginSampleScope(context.commands, "P_Sky2DCopy");
-    context.commands.SetGlobalTexture(cloudTex, cloudRT);
     context.commands.Blit(finalRT, context.color);
 }
 
@@ -98,21 +96,22 @@ void Sky2DPass::Pass::Draw(CommandBuffer& commands) {
     static const PropertyId cloudTex("_CloudTex"), backgroundTex("_BGTex");
     {
         auto scope = CommandBufferExt::BeginSampleScope(commands, "P_Cloud");
-        Clouds::Prepare(commands);
-        CommandBufferExt::Blit(commands, cloudRT, parent.sky2DCloudMat.GetMaterial());
+        Clouds::Draw(commands, cloudRT, parent.sky2DCloudMat.GetMaterial());
         RenderTextureSnapshotEx::Snapshot(cloudRT, commands);
     }
+    TargetId clouds = parent.cloudKind == CloudKind::None ? TargetId() : cloudRT;
     Size2D skySize = finalRT.Size() * 0.25f;
     skyRT.GetTemporaryRT(commands, {.width = skySize.width, .height = skySize.height});
     {
         auto scope = CommandBufferExt::BeginSampleScope(commands, "P_Sky2D");
-        commands.SetGlobalTexture(cloudTex, cloudRT);
+        commands.SetGlobalTexture(cloudTex, clouds);
         CommandBufferExt::Blit(commands, skyRT, parent.sky2DMat.GetMaterial());
     }
     {
         auto scope = CommandBufferExt::BeginSampleScope(commands, "P_Sky2DPost");
         commands.SetGlobalTexture(backgroundTex, skyRT);
-        CommandBufferExt::Blit(commands, finalRT, parent.sky2DPostMat.GetMaterial());
+        Ref<Material> material = parent.sky2DPostMat.GetMaterial();
+        CommandBufferExt::Blit(commands, finalRT, material, PassOfHour(material));
     }
     skyRT.ReleaseTemporaryRT(commands);
 }

@@ -118,9 +118,12 @@ void SunsetPass::Pass::Execute(PassContext& context) {
     if (parent.blitMode) {
         commands.SetGlobalTexture(mainTex, finalRT);
         CommandBufferExt::DrawBlit(commands, parent.skyBlitMat.GetMaterial());
+        // Things without a picture of their own would show this one.
+        commands.SetGlobalTexture(mainTex, {});
     } else {
         SetLayers(commands);
-        CommandBufferExt::DrawBlit(commands, parent.skyPostMat.GetMaterial());
+        Ref<Material> material = parent.skyPostMat.GetMaterial();
+        commands.Fill(material, PassOfHour(material));
     }
 }
 
@@ -157,18 +160,20 @@ void SunsetPass::Pass::Update(const Camera& camera, CommandBuffer& commands) {
 void SunsetPass::Pass::Draw(CommandBuffer& commands) {
     auto draw = [&](const char* name, const RenderTarget& target, MaterialOrShader& material) {
         auto scope = CommandBufferExt::BeginSampleScope(commands, name);
-        CommandBufferExt::Blit(commands, target, material.GetMaterial());
+        Ref<Material> used = material.GetMaterial();
+        CommandBufferExt::Blit(commands, target, used, PassOfHour(used));
         RenderTextureSnapshotEx::Snapshot(target, commands);
     };
     if (parent.cloudKind != CloudKind::None) {
-        Clouds::Prepare(commands);
-        draw("P_Cloud", cloudRT, parent.skyCloudMat);
-        SetLayers(commands);
-        if (!parent.IsNight()) draw("P_CloudShadow", cloudShadowRT, parent.skyCloudShadowMat);
+        auto scope = CommandBufferExt::BeginSampleScope(commands, "P_Cloud");
+        Clouds::Draw(commands, cloudRT, parent.skyCloudMat.GetMaterial());
+        RenderTextureSnapshotEx::Snapshot(cloudRT, commands);
     }
+    SetLayers(commands);
+    if (parent.cloudKind != CloudKind::None && !parent.IsNight())
+        draw("P_CloudShadow", cloudShadowRT, parent.skyCloudShadowMat);
     draw("P_Sky2D", skyRT, parent.skyMat);
     if (!parent.blitMode) return;
-    SetLayers(commands);
     draw("P_Sky2DPost", finalRT, parent.skyPostMat);
     if (parent.renderKind == HorizonSplit2D) draw("P_Sky2DPost", finalRT, parent.skyWaterMat);
 }

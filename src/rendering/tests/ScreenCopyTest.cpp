@@ -135,7 +135,7 @@ TEST_F(ScreenCopyTest, RequestsAreServedOnceAndInTurn) {
     Step(3);
     EXPECT_EQ(first, 1);
     EXPECT_EQ(second, 1);
-    EXPECT_EQ(logged, std::vector<std::string>{"Whoever asked for a copy of the screen: too late"});
+    EXPECT_EQ(logged, std::vector<std::string>{"A request for a copy of the screen: too late"});
 }
 
 Task<> PaintRed(Ref<RenderTexture> target) {

@@ -77,7 +77,7 @@ void UIAnim::OnEnable() {
 }
 
 Task<> UIAnim::Begin() {
-    // Whoever has shown it may still be arranging it.
+    // The code that has shown the object may still be arranging it.
     co_await WaitAfterLateUpdate();
     if (inState != InState::Waiting) co_return;
     inState = InState::Hidden;

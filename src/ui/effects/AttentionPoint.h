@@ -22,6 +22,8 @@ struct AttentionPoint {
         Touching
     };
 
+    bool operator==(const AttentionPoint&) const = default;
+
     static AttentionPoint FromScreenCenter() { return {}; }
     static AttentionPoint FromScreen(Vector2 point) { return {Kind::Screen, {point.x, point.y, 0}, nullptr}; }
     static AttentionPoint FormScreen01(Vector2 point) {

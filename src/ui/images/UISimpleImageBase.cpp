@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/program/LibrarySettings.h"
 #include "core/collections/FindIndexList.h"
 #include "core/numbers/ColorExt.h"
 #include "core/numbers/UtilFun.h"
@@ -52,6 +53,15 @@ Ref<Material> UISimpleImageBase::RequireImageMaterial() {
     if (Ref<Material> own = Graphic::GetMaterial(); own && own->HasProperty(picture)) return own;
     SetMaterial(New<Material>(Shader::TryFind("Zelk/UI/SimpleImage")));
     return Graphic::GetMaterial();
+}
+
+void UISimpleImageBase::Unpack(MeshBuffer& mesh) const {
+    const Ref<ColorPalette>& colors = LibrarySettings::Instance()->colorPalette;
+    const ColorPalette::ColorSet* set = colors ? colors->NameToColor(palette.key) : nullptr;
+    for (UiVertex& vertex : mesh.Vertices()) {
+        vertex.uv0 = {std::floor(vertex.uv0.x / 4096) / 512, std::fmod(vertex.uv0.x, 4096.f) / 512, 0, 0};
+        if (set) vertex.color = Color32(Color(vertex.color) * set->mainColor);
+    }
 }
 
 Ref<Material> UISimpleImageBase::GetMaterial() const {

@@ -27,6 +27,9 @@ public:
     /// the image then has for itself.
     Ref<Material> RequireImageMaterial();
 
+    /// Gives the vertices of its mesh plain texture coordinates and the palette's colour, for other shaders.
+    void Unpack(MeshBuffer& mesh) const;
+
     Ref<Material> GetMaterial() const override;
     Ref<Texture> MainTexture() const override;
 

@@ -43,14 +43,15 @@ int TextManager::CalcWeight(std::string_view language, std::string_view country)
 void TextManager::ReadyTextDict() {
     dict.clear();
     std::unordered_map<std::string_view, int> weights;
-    for (const Ref<TextDatasheet>& sheet : textDatasheets)
-        for (const auto& [id, language, country, text] : sheet->values) {
-            int weight = CalcWeight(language, country);
-            auto [place, isNew] = weights.try_emplace(id, weight);
-            if (!isNew && place->second >= weight) continue;
-            place->second = weight;
-            dict[id] = text;
-        }
+    auto add = [&](const std::string& id, const std::string& language, const std::string& country,
+                   const std::string& text) {
+        int weight = CalcWeight(language, country);
+        auto [place, isNew] = weights.try_emplace(id, weight);
+        if (!isNew && place->second >= weight) return;
+        place->second = weight;
+        dict[id] = text;
+    };
+    for (const Ref<TextDatasheet>& sheet : textDatasheets) sheet->GetTextAll(add);
     for (const Ref<LocalizeTextBase>& text : Scenes::FindAll<LocalizeTextBase>())
         Log::Guard("A change of the language", [&] { text->OnChangedLanguage(); });
     changed.Push();

@@ -25,11 +25,26 @@ const WordSegmenter& Segmenter() {
 
 bool IsTag(std::u16string_view segment) { return segment.starts_with('<'); }
 
+/// Particles and endings, which are words of their own to the segmenter, but not to a reader. Behind a pause,
+/// they are the beginning of something else.
+bool IsEnding(std::u16string_view word, char16_t before) {
+    static constexpr std::u16string_view endings[] = {
+        u"が",   u"の",   u"を",   u"に",     u"へ",     u"と",       u"も",     u"は",    u"や",
+        u"か",   u"ね",   u"よ",   u"な",     u"ば",     u"て",       u"で",     u"た",    u"だ",
+        u"です", u"でし", u"ます", u"まし",   u"ませ",   u"ん",       u"う",     u"ない",  u"なく",
+        u"さ",   u"し",   u"する", u"れ",     u"れる",   u"られ",     u"られる", u"せ",    u"せる",
+        u"い",   u"いる", u"たら", u"たり",   u"ながら", u"から",     u"まで",   u"より",  u"だけ",
+        u"など", u"ので", u"さん", u"ちゃん", u"たち",   u"ください", u"ましょ", u"でしょ"};
+    bool isPause = std::u16string_view(u"、。！？ 　").find(before) != std::u16string_view::npos;
+    return !isPause && std::ranges::find(endings, word) != std::end(endings);
+}
+
 /// Adds a word to the list, or to the one before it when no line may begin with it.
 void AddWord(Segments& output, std::size_t first, std::u16string_view word) {
     auto last = std::find_if_not(output.rbegin(), output.rend() - std::ptrdiff_t(first), IsTag);
     bool isFirst = last == output.rend() - std::ptrdiff_t(first);
-    if (IsTag(word) || isFirst || last->back() == '\n' || CanBreakBetween(last->back(), word.front())) {
+    if (IsTag(word) || isFirst || last->back() == '\n' ||
+        (CanBreakBetween(last->back(), word.front()) && !IsEnding(word, last->back()))) {
         output.emplace_back(word);
         return;
     }

@@ -2,8 +2,8 @@
 shader   Zelk/Sky2D/Sunset
 texture  _CloudTex = black
 keyword  ZELK_SKY_RINGS
-include  sky.glsl
-include  flatsky.glsl
+include  skies/colours.glsl
+include  skies/flat.glsl
 
 fragment
 void main() {

@@ -1,28 +1,15 @@
-# A flat sky with sun, moon, stars and clouds, over the colours of Zelk/Sky2D/Sunset. A calm sea mirrors it.
+# A flat sky with sun, moon, stars and clouds, over the colours of Zelk/Sky2D/Sunset. A calm sea mirrors it. The second
+# pass draws nights, so that by day nobody has to look for stars.
 shader   Zelk/Sky2D/SunsetPost
 texture  _BGTex = white
 texture  _CloudTex = black
-keyword  NIGHT
-include  sky.glsl
-include  flatsky.glsl
+include  skies/colours.glsl
+include  skies/night.glsl
+include  skies/flat.glsl
+include  skies/flatpicture.glsl
 
 fragment
-void main() {
-    vec2 at = SkyPlace(uv), sun = _SunParams.xy, from = uv;
-    float height = sun.y * _SkyParams.y, depth = -at.y, waves = 0.0;
-    if (depth > 0.0) {
-        waves = Waves(at.x, depth);
-        from += waves * vec2(0.012, 0.03) * smoothstep(0.0, 0.5, depth);
-        at.y = depth - 0.5 * waves;
-    }
-    vec4 sky = texture(_BGTex, from);
-    vec3 colour = sky.rgb;
-    float clouds = texture(_CloudTex, from).r, light = NIGHT ? Moonlight(clouds) : sky.a;
-    if (NIGHT)
-        // The moon stands where the sun does not.
-        colour = WithStars(colour, height, at, at.y - 0.55 * at.x - 1.1, (at + vec2(sun.x, 0.8 * sun.y)) / 0.24);
-    colour = WithSun(colour, distance(at, sun) / 0.28, height);
-    colour = mix(colour, CloudColour(height, light), Edge(clouds));
-    if (depth > 0.0) colour = InSea(colour, waves, at.x - sun.x, depth, height);
-    result = vec4(colour + Grain(gl_FragCoord.xy), 1.0);
-}
+void main() { result = vec4(Picture(uv, false) + Grain(gl_FragCoord.xy), 1.0); }
+pass
+fragment
+void main() { result = vec4(Picture(uv, true) + Grain(gl_FragCoord.xy), 1.0); }

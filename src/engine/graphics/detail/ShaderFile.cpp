@@ -231,7 +231,7 @@ private:
                 if (hasDefault) property.value.x = Number(Next());
                 break;
             case Kind::Keyword:
-                if (hasDefault) Fail("keywords are off until somebody switches them on");
+                if (hasDefault) Fail("keywords are off until code switches them on");
         }
         for (const ShaderProperty& other : result.properties)
             if (other.id == property.id) Fail("\"" + property.id.Name() + "\" is declared twice");

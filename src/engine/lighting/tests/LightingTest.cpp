@@ -142,7 +142,8 @@ TEST_F(LightingTest, LampsShineAsStronglyAsTheEnvironmentSays) {
     EXPECT_GT(BrightnessAt(-5), dark + 10);
     EXPECT_EQ(BrightnessAt(5), dark);
     lamp->SetActive(false);
-    Step();
+    // The driver that draws in software may show a picture that was only cleared a frame late.
+    for (int i = 0; i < 2; i++) Step();
     EXPECT_EQ(BrightnessAt(-3), dark);
 }
 

@@ -380,7 +380,7 @@ void CanvasPicture::Finish(Batch& batch) {
     if (!material)
         material = ownMaterial.Require([] { return New<Material>(Shader::TryFind("Zelk/UI/Default")); });
     batch.drawn = material;
-    // Whoever asks something of the stencil himself knows why.
+    // A material with a stencil of its own keeps it.
     bool asksNothing = material->GetStencil() == Stencil() && material->WritesColor();
     if (asksNothing && (batch.stencil != Stencil() || !batch.writesColor)) {
         batch.drawn = New<Material>(material);

@@ -10,7 +10,7 @@ namespace Zelk::Detail {
 template <class T>
 Subscription SubscribeOnce(const Observable<T>& stream, Function<void(const T&)> callback) {
     return stream.First().Subscribe([callback](const T& value) {
-        Log::Guard("Whoever asked for a copy of the screen", [&] { callback(value); });
+        Log::Guard("A request for a copy of the screen", [&] { callback(value); });
     });
 }
 

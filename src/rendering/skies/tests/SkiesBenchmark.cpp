@@ -2,6 +2,7 @@
 #include <epoxy/gl.h>
 
 #include <chrono>
+#include <ctime>
 
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
@@ -21,9 +22,10 @@ namespace Zelk {
 namespace {
 
 /// What a sky adds to a frame of 1280 x 720, as the mean of a second, on a device of medium level with the
-/// camera at rest. The counter `sky_ms` is the answer.
+/// camera at rest. The counter `sky_ms` is the answer on a machine with nothing else to do; `work_ms` is the
+/// time of all its processors together.
 template <class Sky>
-void DrawSky(benchmark::State& state, Clouds::Kind clouds, float sunPosition) {
+void DrawSky(benchmark::State& state, float sunPosition) {
     if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
     Shader::SetFolder(Assets::FolderOfProgram() + "/shaders");
     Device::Current().SetResolution({1280, 720}, false);
@@ -41,7 +43,7 @@ void DrawSky(benchmark::State& state, Clouds::Kind clouds, float sunPosition) {
     if (!skyCamera) skyCamera = object->AddComponent<Camera>();
     skyCamera->SetSettings(camera->Settings());
     sky->randomKind = SeededSky::FIXED;
-    sky->cloudKind = clouds;
+    sky->cloudKind = Clouds::Kind::Cumulus;
     sky->cloudAmount = 0.5f;
     if constexpr (std::same_as<Sky, SunsetPass>) {
         sky->blitMode = true;
@@ -57,22 +59,29 @@ void DrawSky(benchmark::State& state, Clouds::Kind clouds, float sunPosition) {
         FrameLoop::Step();
         glFinish();
     };
-    auto meanOfSecond = [&](bool hasSky) {
+    struct Cost {
+        double wait = 1e9;
+        double work = 1e9;
+    };
+    // Other work on the machine only ever makes things slower.
+    auto measureSecond = [&](Cost& least, bool hasSky) {
         object->SetActive(hasSky);
         camera->SetEnabled(!hasSky);
         for (int i = 0; i < 2; i++) step();
         auto begin = std::chrono::steady_clock::now();
+        std::clock_t workBegin = std::clock();
         for (int i = 0; i < 60; i++) step();
-        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count() /
-               60;
+        std::chrono::duration<double, std::milli> wait = std::chrono::steady_clock::now() - begin;
+        least.wait = std::min(least.wait, wait.count() / 60);
+        least.work = std::min(least.work, 1000.0 * double(std::clock() - workBegin) / CLOCKS_PER_SEC / 60);
     };
-    // Other work on the machine only ever makes things slower.
-    double with = 1e9, without = 1e9;
+    Cost with, without;
     for (auto _ : state) {
-        with = std::min(with, meanOfSecond(true));
-        without = std::min(without, meanOfSecond(false));
+        measureSecond(with, true);
+        measureSecond(without, false);
     }
-    state.counters["sky_ms"] = with - without;
+    state.counters["sky_ms"] = with.wait - without.wait;
+    state.counters["work_ms"] = with.work - without.work;
 
     SingletonUtil::FinishAll();
     FrameLoop::Shutdown();
@@ -80,10 +89,12 @@ void DrawSky(benchmark::State& state, Clouds::Kind clouds, float sunPosition) {
     SweepObjects();
     Clock::Replace(nullptr);
 }
-BENCHMARK_CAPTURE(DrawSky<Sky2DPass>, FlatDay, Clouds::Kind::Cumulus, 3)->Iterations(8);
-BENCHMARK_CAPTURE(DrawSky<Sky2DPass>, FlatNight, Clouds::Kind::Cumulus, -3)->Iterations(8);
-BENCHMARK_CAPTURE(DrawSky<SunsetPass>, RoundDay, Clouds::Kind::Cumulus, 230)->Iterations(8);
-BENCHMARK_CAPTURE(DrawSky<SunsetPass>, RoundNight, Clouds::Kind::Cumulus, 0)->Iterations(8);
+void DrawFlatSky(benchmark::State& state, float sunPosition) { DrawSky<Sky2DPass>(state, sunPosition); }
+void DrawRoundSky(benchmark::State& state, float sunPosition) { DrawSky<SunsetPass>(state, sunPosition); }
+BENCHMARK_CAPTURE(DrawFlatSky, Day, 3)->Iterations(8);
+BENCHMARK_CAPTURE(DrawFlatSky, Night, -3)->Iterations(8);
+BENCHMARK_CAPTURE(DrawRoundSky, Day, 230)->Iterations(8);
+BENCHMARK_CAPTURE(DrawRoundSky, Night, 0)->Iterations(8);
 
 }  // namespace
 }  // namespace Zelk

@@ -58,6 +58,7 @@ TEST_F(TextSegmentsTest, WhatStaysTogether) {
     const std::vector<std::pair<std::u16string_view, std::string>> cases = {
         {u"完成！", "完成！"},
         {u"「つぎの駅」、です。", "「つぎの駅」、|です。"},
+        {u"電車が駅に着きました。", "電車が|駅に|着きました。"},
         {u"<b>完成</b>！", "<b>|完成</b>！"},
         {u"Build your own railway!", "Build |your |own |railway!"},
         {u"駅。\n駅", "駅。\n|駅"}};

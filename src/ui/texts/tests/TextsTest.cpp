@@ -30,9 +30,20 @@ protected:
     static void Speak(std::string_view language, std::string_view country) {
         TextManager::Instance()->ChangeLanguage(language, country);
     }
-    static void Register(std::vector<TextDatasheet::Entity> texts) {
+    struct Entry {
+        std::string id, language, country, text;
+    };
+    static void Register(const std::vector<Entry>& texts) {
         Ref<TextDatasheet> sheet = New<TextDatasheet>();
-        sheet->values = std::move(texts);
+        auto add = [](std::vector<std::string>& list, const std::string& name) {
+            list.push_back(name);
+            return std::int32_t(list.size()) - 1;
+        };
+        for (const auto& [id, language, country, text] : texts)
+            sheet->values.push_back(
+                {add(sheet->ids, id), add(sheet->languages, language), add(sheet->countries, country), text});
+        // An entry that refers to nothing is no text.
+        sheet->values.push_back({0, 0, std::int32_t(sheet->countries.size()), "nowhere"});
         TextManager::Instance()->Register(sheet);
     }
     /// As scenes are loaded: components wake up when their members are there.

@@ -1,8 +1,8 @@
 # The colours of the clouds around the viewer, as the sun shines on them.
 shader   Zelk/Skybox/Sunset/CloudShadow
 texture  _CloudTex = black
-include  sky.glsl
-include  roundsky.glsl
+include  skies/colours.glsl
+include  skies/round.glsl
 
 fragment
 void main() {

@@ -1,8 +1,8 @@
 # The colours of the sky around the viewer, without what is sharp.
 shader   Zelk/Skybox/Sunset/First
 keyword  ZELK_SKY_RINGS
-include  sky.glsl
-include  roundsky.glsl
+include  skies/colours.glsl
+include  skies/round.glsl
 
 fragment
 void main() {

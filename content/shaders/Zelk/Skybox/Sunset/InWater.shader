@@ -4,8 +4,9 @@ texture  _BGTex = white
 texture  _CloudTex = black
 texture  _CloudShadowTex = white
 keyword  NIGHT
-include  sky.glsl
-include  roundsky.glsl
+include  skies/colours.glsl
+include  skies/night.glsl
+include  skies/round.glsl
 
 blend    alpha keep
 fragment

@@ -1,42 +1,18 @@
-# The sky around the viewer with sun, moon, stars and clouds, over the colours of Zelk/Skybox/Sunset/First.
+# The sky around the viewer with sun, moon, stars and clouds, over the colours of Zelk/Skybox/Sunset/First. The second pass
+# draws nights, so that by day nobody has to look for stars.
 shader   Zelk/Skybox/Sunset/Second
 texture  _BGTex = white
 texture  _CloudTex = black
 texture  _CloudShadowTex = white
-keyword  NIGHT
-include  sky.glsl
-include  roundsky.glsl
+include  skies/colours.glsl
+include  skies/night.glsl
+include  skies/round.glsl
+include  skies/roundpicture.glsl
 
 depth    less-equal
 fragment
-uniform vec4 _SkyRotation;
-
-// A direction as seen from the stars, which turn with the sun.
-vec3 AmongStars(vec3 way) {
-    vec3 axis = -_SkyRotation.xyz;
-    return way + 2.0 * cross(axis, cross(axis, way) + _SkyRotation.w * way);
-}
-
-void main() {
-    vec3 way = Direction(uv);
-    float height = SunHeight();
-    float density = texture(_CloudTex, uv).r;
-    vec3 colour = texture(_BGTex, uv).rgb, clouds;
-    if (HasSea()) way.y = abs(way.y);
-    if (NIGHT) {
-        // The sheets of the stars are the sides of a cube.
-        vec3 star = AmongStars(way), moon = AmongStars(-_SunParams.xyz), size = abs(star);
-        vec2 sheet = size.x > max(size.y, size.z) ? 4.0 * star.yz / star.x + 20.0
-                     : size.y > size.z            ? 4.0 * star.zx / star.y + 40.0
-                                                  : 4.0 * star.xy / star.z + 60.0;
-        vec2 besideMoon = vec2(dot(star, cross(moon, vec3(0.0, 0.0, 1.0))), star.z);
-        besideMoon += 2.0 * step(dot(star, moon), 0.0);
-        colour = WithStars(colour, height, sheet, 4.0 * dot(star, vec3(0.64, 0.30, 0.71)), besideMoon / 0.06);
-        clouds = CloudColour(height, Moonlight(density));
-    } else {
-        if (way.y > 0.0) colour = WithSun(colour, distance(way, _SunParams.xyz) / 0.07, height);
-        clouds = texture(_CloudShadowTex, uv).rgb;
-    }
-    colour = mix(colour, clouds, Edge(density));
-    result = vec4(colour + Grain(gl_FragCoord.xy), 1.0);
-}
+void main() { result = vec4(Picture(uv, false) + Grain(gl_FragCoord.xy), 1.0); }
+pass
+depth    less-equal
+fragment
+void main() { result = vec4(Picture(uv, true) + Grain(gl_FragCoord.xy), 1.0); }

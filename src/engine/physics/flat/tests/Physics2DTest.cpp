@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "engine/base/Errors.h"
 #include "engine/base/Time.h"
 #include "engine/physics/flat/Colliders2D.h"
@@ -155,6 +157,26 @@ TEST_F(Physics2DTest, TakesWhatIsNoNumberOrHasNoSize) {
     EXPECT_THROW(body->AddForce({none, 0}), ArgumentOutOfRangeError);
     EXPECT_THROW(body->SetVelocity({0, huge}), ArgumentOutOfRangeError);
     EXPECT_THROW(Physics2D::SetGravity({0, none}), ArgumentOutOfRangeError);
+}
+
+TEST_F(Physics2DTest, AnyOutlineFalls) {
+    Make<BoxCollider2D>({0, -0.5f})->SetSize({200, 1});
+    std::mt19937 random(1);
+    for (int i = 0; i < 300; i++) {
+        // From a hundredth of a metre to a hundred metres, near its middle or far away, crossed as it
+        // happens.
+        auto number = [&](float most) { return std::uniform_real_distribution<float>(-most, most)(random); };
+        float size = std::pow(10.f, number(2)), away = random() % 4 ? 0 : number(1000);
+        std::vector<Vector2> points;
+        for (unsigned corners = random() % 12; points.size() < corners;)
+            points.push_back({away + number(size), number(size)});
+        Ref<PolygonCollider2D> thing = MakeFalling<PolygonCollider2D>({number(50), 1 + size});
+        thing->SetPoints(points);
+        if (i % 5 == 0) thing->GetSceneObject()->AddComponent<DistanceJoint2D>();
+        Step(3);
+        EXPECT_TRUE(std::isfinite(PlaceOf(thing).x + PlaceOf(thing).y));
+        if (i % 3) DestroyNow(thing->GetSceneObject());
+    }
 }
 
 }  // namespace

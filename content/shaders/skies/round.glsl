@@ -16,3 +16,26 @@ vec3 Direction(vec2 uv) {
 
 // The sun's height as sky.glsl counts it.
 float SunHeight() { return _SunParams.y * (_SunParams.y > 0.0 ? 4.0 : 3.0); }
+
+// Where clouds.glsl looks. A sea mirrors them.
+vec3 Upward(vec2 uv) {
+    vec3 way = Direction(uv);
+    return vec3(way.x, abs(way.y), way.z);
+}
+vec2 Panorama(vec2 uv) {
+    vec3 way = Upward(uv);
+    return vec2(atan(way.x, way.z), asin(min(way.y, 1.0))) / 6.28319;
+}
+vec2 Ceiling(vec2 uv) {
+    vec3 way = Upward(uv);
+    return 3.0 * way.xz / (way.y + 0.15);
+}
+vec2 Ring(vec2 uv) {
+    vec3 way = Upward(uv);
+    return vec2(acos(clamp(way.z, -1.0, 1.0)) / 6.28319, atan(way.y, way.x) / 3.14159);
+}
+// Not below the horizon, unless it is a sea, nor right above, where heaps would crowd.
+float Seen(vec2 uv) {
+    float up = Direction(uv).y;
+    return (HasSea() ? 1.0 : smoothstep(-0.01, 0.02, up)) * smoothstep(0.97, 0.85, abs(up));
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "ui/effects/UIEffect.h"
+#include "ui/effects/UIImageEffectBase.h"
+#include "ui/effects/UISimpleDissolveEffect.h"
+
+/// A sample: the scene "Effects", with a switch for each effect of the screen, and a toy that moves to set
+/// them off.
+class EffectShow final : public Engine::Component {
+public:
+    static const Engine::Type<EffectShow> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void Dissolve(bool isOn);
+
+    // Saved.
+    Engine::Ref<Engine::Transform> toy;
+    /// With the names of their switches.
+    std::vector<Engine::Ref<Zelk::UIImageEffectBase>> pictures;
+    std::vector<Engine::Ref<Zelk::UIEffect>> particles;
+    std::vector<Engine::Ref<Zelk::UISimpleDissolveEffect>> dissolving;
+    Engine::Ref<Engine::SceneObject> switches;
+
+    float way = 0;
+};

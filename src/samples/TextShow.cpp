@@ -1,0 +1,57 @@
+#include "samples/TextShow.h"
+
+#include "app/program/LanguageSetting.h"
+#include "engine/base/Time.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Toggle.h"
+#include "json_datamap/maps/DynamicDataMap.h"
+#include "ui/texts/TextManager.h"
+#include "ui/texts/TextUtil.h"
+
+using namespace Zelk;
+
+const Type<TextShow> TextShow::type{"TextShow",
+                                    Component::type,
+                                    {{"sign", &TextShow::sign},
+                                     {"clock", &TextShow::clock},
+                                     {"speech", &TextShow::speech},
+                                     {"story", &TextShow::story},
+                                     {"width", &TextShow::width},
+                                     {"japanese", &TextShow::japanese},
+                                     {"english", &TextShow::english},
+                                     {"More", &TextShow::More},
+                                     {"Fewer", &TextShow::Fewer},
+                                     {"TurnPage", &TextShow::TurnPage}}};
+
+static const DataMapKey cars{"Texts", "cars"};
+
+void TextShow::OnStart() {
+    Observable<int> count = DynamicDataMap::OnValue(GetSceneObject(), cars).Map([](const AnyValue& value) {
+        return value.ToInt();
+    });
+    TextUtil::SetTextLocalized(sign, "text/{0}両の電車").Format(TextArg(0, count));
+    TextUtil::SetTextLocalized(clock, "text/{0}秒").Format(TextArg([] { return Time::SinceSceneLoad(); }, 1));
+    width->OnChanged().Subscribe(this, [this](float units) { story->SetSize({units, story->Size().y}); });
+
+    (TextManager::Instance()->CurrentLanguage() == "ja" ? japanese : english)->SetOn(true);
+    japanese->OnChanged().Subscribe(this, [](bool isOn) {
+        LanguageSetting::Instance()->SetLanguage(isOn ? SystemLanguage::Japanese : SystemLanguage::English);
+    });
+    auto speakAgain = [this] {
+        page = -1;
+        TurnPage();
+    };
+    TextManager::Instance()->OnChanged().Subscribe(this, speakAgain);
+    speakAgain();
+}
+
+void TextShow::AddCars(int count) {
+    DataMapValue value = DynamicDataMap::Find(GetSceneObject(), cars);
+    value.SetInt(std::clamp(value.GetValue().ToInt() + count, 1, 16));
+}
+
+void TextShow::TurnPage() {
+    std::string text = TextUtil::Localized("text/駅長さんの話");
+    if (TextUtil::SetTextSegment(speech, text, ++page) == 0) TextUtil::SetTextSegment(speech, text, page = 0);
+}

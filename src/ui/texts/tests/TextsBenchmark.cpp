@@ -1,0 +1,75 @@
+#include <benchmark/benchmark.h>
+
+#include "core/objects/SingletonUtil.h"
+#include "engine/assets/Assets.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Text.h"
+#include "ui/texts/TextDatasheet.h"
+#include "ui/texts/TextManager.h"
+#include "ui/texts/TextUtil.h"
+#include "ui/texts/WordSegmenter.h"
+
+namespace Zelk {
+namespace {
+
+constexpr int count = 200;
+
+std::string IdOf(int i) { return "text/" + std::to_string(i); }
+
+/// A screen of 200 texts.
+struct Screen {
+    Screen() {
+        Assets::SetFolders({Assets::FolderOfProgram()});
+        Ref<TextDatasheet> sheet = New<TextDatasheet>();
+        sheet->languages = {"ja", "en"};
+        sheet->countries = {""};
+        for (int i = 0; i < count; i++) {
+            sheet->ids.push_back(IdOf(i));
+            sheet->values.push_back({i, 0, 0, std::to_string(i) + "ばんめの ことば"});
+            sheet->values.push_back({i, 1, 0, "Text number " + std::to_string(i)});
+        }
+        TextManager::Instance()->Register(sheet);
+        for (int i = 0; i < count; i++) {
+            Ref<SceneObject> label = SceneObject::CreateRect("Label");
+            label->AddComponent<Text>();
+            TextUtil::SetTextLocalized(label, IdOf(i));
+        }
+    }
+    ~Screen() {
+        SingletonUtil::FinishAll();
+        FrameLoop::Shutdown();
+        Assets::SetFolders({});
+    }
+};
+
+void LookUpText(benchmark::State& state) {
+    Screen screen;
+    for (auto _ : state) benchmark::DoNotOptimize(TextManager::Instance()->ContainsKey("text/100"));
+}
+BENCHMARK(LookUpText);
+
+void ChangeLanguage(benchmark::State& state) {
+    Screen screen;
+    bool isJapanese = false;
+    for (auto _ : state) {
+        TextManager::Instance()->ChangeLanguage(isJapanese ? "en" : "ja", isJapanese ? "US" : "JP");
+        isJapanese = !isJapanese;
+    }
+}
+BENCHMARK(ChangeLanguage)->Unit(benchmark::kMicrosecond);
+
+void FindWords(benchmark::State& state) {
+    Assets::SetFolders({Assets::FolderOfProgram()});
+    WordSegmenter segmenter;
+    std::vector<std::u16string> words;
+    for (auto _ : state) {
+        words.clear();
+        segmenter.Segment(u"ここはあなたの鉄道模型です。指でなぞると、まわりを見わたせます。", words);
+    }
+    Assets::SetFolders({});
+}
+BENCHMARK(FindWords)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace Zelk

@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include "core/objects/SingletonUtil.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Data.h"
+#include "engine/base/Files.h"
+#include "ui/texts/TextManager.h"
+
+namespace Zelk {
+namespace {
+
+/// Players would read the id itself where the tables in content/texts lack it.
+class TextIdsTest : public testing::Test {
+protected:
+    TextIdsTest() { Assets::SetFolders({content}); }
+    ~TextIdsTest() override {
+        SingletonUtil::FinishAll();
+        Assets::SetFolders({});
+    }
+
+    void Expect(const std::string& id, const std::string& user) {
+        count++;
+        EXPECT_TRUE(TextManager::Instance()->ContainsKey(id)) << user << " uses " << id;
+    }
+    void CheckEntries(const Data& data) {
+        if (data.Name() == "textID")
+            Expect(data.IsText() ? data.AsText() : data.Get("key").AsText(), data.Place());
+        for (const Data& item : data.Items()) CheckEntries(item);
+    }
+    /// Literals behind one of the words that ids follow.
+    void CheckCode(const std::string& code, const std::string& file) {
+        for (std::string_view word : {"\"text/", "Localized(\"", "TextID{\""})
+            for (std::size_t at = code.find(word); at != std::string::npos; at = code.find(word, at + 1)) {
+                std::size_t begin = code.find('"', at) + 1;
+                std::string id = code.substr(begin, code.find('"', begin) - begin);
+                // The beginning of an id that is put together.
+                if (!id.ends_with('/')) Expect(id, file);
+            }
+    }
+
+    const std::string content = Assets::FolderOfProgram();
+    int count = 0;
+};
+
+TEST_F(TextIdsTest, TheTablesHaveWhatScenesAndTemplatesUse) {
+    for (const char* folder : {"/scenes", "/templates"})
+        for (const std::string& file : Files::ListAll(content + folder))
+            CheckEntries(ReadYaml(Files::Read(content + folder + "/" + file), file));
+    EXPECT_GT(count, 50);
+}
+
+TEST_F(TextIdsTest, TheTablesHaveWhatTheCodeUses) {
+    // The compiler names this file as seen from the folder of the build, where the content is, too.
+    std::string here = __FILE__;
+    std::string sources = content + "/../" + here.substr(0, here.find("tests/")) + "src";
+    for (const std::string& file : Files::ListAll(sources))
+        if (file.find("/tests/") == std::string::npos) CheckCode(Files::Read(sources + "/" + file), file);
+    EXPECT_GE(count, 3);
+}
+
+}  // namespace
+}  // namespace Zelk

@@ -1,0 +1,95 @@
+#include "TextTables.h"
+
+#include <map>
+#include <set>
+
+#include "engine/base/Data.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Files.h"
+
+using namespace Engine;
+
+namespace {
+
+/// Texts that entries refer to by number.
+class Names {
+public:
+    int NumberOf(const std::string& name) {
+        auto [place, isNew] = numbers.try_emplace(name, int(numbers.size()));
+        if (isNew) list.Add(Data::Text(name, true));
+        return place->second;
+    }
+    const Data& List() const { return list; }
+
+private:
+    std::map<std::string, int> numbers;
+    Data list = Data::List();
+};
+
+/// What stands in braces: `0` or `0:D2`.
+std::multiset<std::string> PlacesIn(const std::string& text) {
+    std::multiset<std::string> places;
+    for (std::size_t i = text.find('{'); i != std::string::npos; i = text.find('{', i + 1))
+        places.insert(text.substr(i + 1, text.find('}', i) - i - 1));
+    return places;
+}
+
+class SheetMaker {
+public:
+    TextSheet Make(const std::string& folder) {
+        for (const std::string& file : Files::ListAll(folder)) {
+            Try([&] {
+                const Data table = ReadYaml(Files::Read(folder + "/" + file), "texts/" + file);
+                for (const Data& id : table.Items()) Try([&] { Add(id); });
+            });
+        }
+        if (!mistakes.empty()) return {{}, mistakes};
+        Data sheet = Data::Map();
+        sheet.Add("ids", ids.List());
+        sheet.Add("languages", languages.List());
+        sheet.Add("countries", countries.List());
+        sheet.Add("values", values);
+        return {WriteJson(sheet), {}};
+    }
+
+private:
+    /// Goes on after whatever is wrong, so that one run tells all.
+    template <class Function>
+    void Try(const Function& function) {
+        try {
+            function();
+        } catch (const FormatError& error) {
+            mistakes.push_back(error.what());
+        }
+    }
+
+    void Add(const Data& id) {
+        if (auto [first, isNew] = places.try_emplace(id.Name(), id.Place()); !isNew)
+            id.Fail("'" + id.Name() + "' stands in " + first->second + " already");
+        std::multiset<std::string> arguments = PlacesIn(id.Get("ja").AsText());
+        id.Get("en");
+        for (const Data& text : id.Items()) {
+            if (PlacesIn(text.AsText()) != arguments)
+                text.Fail("this text has other places than the Japanese one");
+            std::size_t end = std::min(text.Name().find('_'), text.Name().size());
+            std::string country = end < text.Name().size() ? text.Name().substr(end + 1) : "";
+            Data entry = Data::Map();
+            entry.Add("i", Data::Text(std::to_string(ids.NumberOf(id.Name()))));
+            entry.Add("l", Data::Text(std::to_string(languages.NumberOf(text.Name().substr(0, end)))));
+            entry.Add("c", Data::Text(std::to_string(countries.NumberOf(country))));
+            entry.Add("v", Data::Text(text.AsText(), true));
+            values.Add(entry);
+        }
+    }
+
+    Names ids, languages, countries;
+    Data values = Data::List();
+    std::map<std::string, std::string> places;  // Of each id.
+    std::vector<std::string> mistakes;
+};
+
+}  // namespace
+
+TextSheet MakeTextSheet(const std::string& contentFolder) {
+    return SheetMaker().Make(contentFolder + "/texts");
+}
