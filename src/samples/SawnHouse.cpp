@@ -27,6 +27,7 @@ void SawnHouse::OnPointerClick(PointerEvent& event) {
 void SawnHouse::Saw(Vector3 point) {
     MeshRenderer& renderer = GetSceneObject()->GetComponent<MeshRenderer>();
     whole = renderer.GetMesh();
+    wholeFromAfar = renderer.FarMesh();
     // Not quite level, as by hand.
     Plane blade = MeshCutter::CalcPlane(GetTransform(), point, {0.06f, 1, -0.1f});
     lowerPart = MeshCutter().Cut(GetSceneObject(), blade, inside);
@@ -46,7 +47,7 @@ void SawnHouse::PutBack() {
                        [place](Vector3 position) { place->SetLocalPosition(position); },
                        lowerPart->GetTransform()->LocalPosition(), 4, 1, 0.9f)
                .OnComplete([this] {
-                   GetSceneObject()->GetComponent<MeshRenderer>().SetMesh(whole);
+                   GetSceneObject()->GetComponent<MeshRenderer>().SetMesh(whole, wholeFromAfar);
                    GetSceneObject()->GetComponent<AudioSource>().Play();
                    DestroyNow(lowerPart);
                })

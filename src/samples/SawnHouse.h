@@ -22,6 +22,7 @@ private:
 
     // This run only.
     Engine::Ref<Engine::Mesh> whole;
+    Engine::Ref<Engine::Mesh> wholeFromAfar;
     Engine::Ref<Engine::SceneObject> lowerPart;
     Engine::Tween leap;
 };

@@ -67,7 +67,7 @@ float Waves(float aside, float depth) {
 vec3 InSea(vec3 mirrored, float waves, float aside, float depth, float sun) {
     float glitter = smoothstep(0.02, 0.2, waves) * exp(-2.2 * abs(aside) / (0.4 + depth));
     glitter *= Step(-0.3, 0.0, sun) * (1.0 - Step(1.2, 2.6, sun));
-    return mirrored * vec3(0.85, 0.9, 0.95) + 0.6 * glitter * vec3(1.0, 0.8, 0.55);
+    return mirrored * vec3(0.88, 0.87, 0.93) + 0.55 * exp(-0.3 * depth) * glitter * vec3(1.0, 0.8, 0.55);
 }
 
 // Less than one step of the display, so that gradients show no bands.

@@ -3,6 +3,7 @@
 #include <time.h>
 
 #include <algorithm>
+#include <vector>
 
 #include "app/program/ApplicationUtil.h"
 #include "app/program/ProjectSettings.h"
@@ -37,15 +38,15 @@ void OpenLayout(benchmark::State& state) {
     Device::Current().SetResolution({1280, 720}, false);
     if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
 
-    double longest = 0, longestOwn = 0;
+    // Of the main thread alone: other work on the machine makes everything else longer.
+    double longest = 0;
     auto step = [&] {
         double began = Milliseconds(CLOCK_MONOTONIC), ownBegan = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
         FrameLoop::Step();
         glFinish();
-        double took = Milliseconds(CLOCK_MONOTONIC) - began;
-        longest = std::max(longest, took);
-        longestOwn = std::max(longestOwn, Milliseconds(CLOCK_THREAD_CPUTIME_ID) - ownBegan);
-        Clock::Current().Sleep(std::max(1 / 60.0 - took / 1e3, 0.0));
+        longest = std::max(longest, Milliseconds(CLOCK_THREAD_CPUTIME_ID) - ownBegan);
+        double took = (Milliseconds(CLOCK_MONOTONIC) - began) / 1e3;
+        Clock::Current().Sleep(std::max(1 / 60.0 - took, 0.0));
     };
     Zelk::ApplicationUtil::Start();
     Scenes::Load("SelectLayout");
@@ -58,20 +59,20 @@ void OpenLayout(benchmark::State& state) {
         do step();
         while (manager.IsTransitionNow());
     };
-    double longestOpening = 0, longestOpeningOwn = 0;
+    // The first time, the driver translates shaders and the shadow map is made.
+    std::vector<double> openings;
     for (auto _ : state) {
-        longest = longestOwn = 0;
+        longest = 0;
         manager.PushScene("LayoutSceneBase:@Layout06_pA");
         finish();
-        longestOpening = std::max(longestOpening, longest);
-        longestOpeningOwn = std::max(longestOpeningOwn, longestOwn);
+        openings.push_back(longest);
         state.PauseTiming();
         manager.PopScene();
         finish();
         state.ResumeTiming();
     }
-    state.counters["longest_ms"] = longestOpening;
-    state.counters["longest_own_ms"] = longestOpeningOwn;
+    state.counters["longest_frame_ms"] = *std::max_element(openings.begin() + 1, openings.end());
+    state.counters["the_first_time_ms"] = openings[0];
 
     Application::Quit();
     FrameLoop::Shutdown();
@@ -80,6 +81,6 @@ void OpenLayout(benchmark::State& state) {
     Application::Reset();
     FrameLoop::Shutdown();
 }
-BENCHMARK(OpenLayout)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenLayout)->Iterations(4)->Unit(benchmark::kMillisecond);
 
 }  // namespace

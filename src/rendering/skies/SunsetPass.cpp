@@ -57,7 +57,15 @@ void SunsetPass::Process(float deltaTime) {
 }
 
 void SunsetPass::SetWorldHorizon(float worldHorizon, const Camera& camera) {
-    if (renderKind == HorizonSplit2D) horizon = camera.WorldToViewport({0, worldHorizon, 0}).y;
+    if (renderKind != HorizonSplit2D) return;
+    Vector3 seen = camera.WorldToViewport({0, worldHorizon, 0});
+    if (seen.z < camera.nearClip) {
+        // The origin is not before the camera.
+        const Transform& transform = *camera.GetTransform();
+        Vector3 far = transform.Position() + transform.Forward() * camera.farClip;
+        seen = camera.WorldToViewport({far.x, worldHorizon, far.z});
+    }
+    horizon = seen.y;
 }
 
 void SunsetPass::Apply(const Camera& camera) {
@@ -150,6 +158,9 @@ void SunsetPass::Pass::Update(const Camera& camera, CommandBuffer& commands) {
         prevCameraRotation = rotation;
         isDue = true;
     }
+    // These have layers of their own.
+    isDue |= std::exchange(drawnKind, parent.cloudKind) != parent.cloudKind;
+    isDue |= std::exchange(drawnNight, parent.IsNight()) != parent.IsNight();
     float rate = spec > 0 ? 5 + 10 * spec : 0.2f;
     parent.speed = rate / 15;
     timing.SetFPS(rate);

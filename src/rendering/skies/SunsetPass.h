@@ -41,7 +41,8 @@ public:
     void GetPasses(std::vector<RenderPassBase*>& passes) override;
 
     bool IsNight() const { return sunParam.y < -0.1f; }
-    /// The horizon is where the camera sees that height. Only for a sky with a sea.
+    /// The horizon is where the camera sees that height at the world's origin, or far ahead when that is not
+    /// before it. Only for a sky with a sea.
     void SetWorldHorizon(float worldHorizon, const Camera& camera);
 
     // Saved.
@@ -89,6 +90,8 @@ private:
         FramerateTimingWatch timing{30};
         Vector3 prevCameraPos;
         Quaternion prevCameraRotation{0, 0, 0, 0};
+        CloudKind drawnKind = CloudKind::None;
+        bool drawnNight = false;
     };
 
     void OnEnable() override;

@@ -1,5 +1,7 @@
 #include "app/time/ShaderTimeUpdater.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/RenderTexture.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/MeshBuffer.h"
@@ -115,6 +117,41 @@ UI:
     Step();
     EXPECT_FALSE(effect.IsPlaying());
     EXPECT_EQ(Shown(48, 4), Color32());
+}
+
+TEST_F(UIEffectsTest, ParticlesCanBeKeptToWhereThereWasUI) {
+    Read(R"(
+UI:
+  +Canvas:
+  Original:
+    active: false
+    rect: fill
+    Table: {rect: fill, +Picture: {color: "#FFFFFF"}}
+    OnlyUI: {rect: fill, +EffectUIClearAlpha: }
+    Toy: {rect: bottom-left 0 0 60 50, +Picture: {color: "#00FF00"}}
+    Sparkles: {rect: fill, +UIEffect: {material: {material: UIEffectSparkles}, clearAlphaLayer: OnlyUI}}
+)");
+    Ref<SceneObject> all = Instantiate(Find("Original"), Find("Original")->GetTransform()->Parent());
+    all->SetName("All");
+    all->SetActive(true);
+    Step();
+    Get<UIEffect>("All/Sparkles").Register(true);
+    StepSeconds(0.4);
+    auto share = [](int x, int y) {
+        // A tenth of the screen's size.
+        Ref<Texture> texture = Graphics::Globals().GetTexture("_Zelk_UIEffectFactorTex");
+        auto* target = dynamic_cast<RenderTexture*>(texture.Get());
+        return target ? target->ReadColors()[std::size_t(y * target->Width() + x)].r : -1;
+    };
+    EXPECT_GT(share(2, 2), 0.9f);
+    EXPECT_LT(share(2, 8), 0.1f);
+    EXPECT_LT(share(16, 2), 0.1f);
+    auto& particles = Get<UISimpleEffectParticles>("All/Sparkles");
+    EXPECT_TRUE(particles.GetMaterial()->Values().IsKeywordOn("ZELK_SCREEN_UI_EFFECT"));
+    Find("All/Toy")->SetActive(false);
+    StepSeconds(0.2);
+    EXPECT_LT(share(2, 2), 0.9f);
+    EXPECT_GT(share(2, 2), 0.2f);
 }
 
 }  // namespace

@@ -219,6 +219,20 @@ TEST_F(SkiesTest, ClearSkiesForgetTheirClouds) {
     EXPECT_EQ(Look(), clear);
 }
 
+TEST_F(SkiesTest, TheMorningComesAtOnceOnSlowDevices) {
+    SpecShaderManager::Instance()->SetSpec(SpecShaderManager::LOW);
+    Ref<SunsetPass> sky = MakeSky<SunsetPass>();
+    sky->cloudKind = Kind::Cumulus;
+    sky->cloudAmount = 0.6f;
+    Step();
+    sky->sunPosition = 180;
+    Step();
+    std::vector<Vector3> morning = Look();
+    clock.Advance(6);
+    Step();
+    EXPECT_EQ(Look(), morning) << "the clouds have their light already";
+}
+
 TEST_F(SkiesTest, WhatIsCostlyIsDrawnAsOftenAsTheDeviceAllows) {
     struct Case {
         SpecShaderManager::SpecKind spec;

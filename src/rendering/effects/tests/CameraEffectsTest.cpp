@@ -7,7 +7,7 @@ namespace Zelk {
 namespace {
 
 /// One unit is ten pixels; the middle of the screen is the origin.
-class EffectsTest : public CaptureFixture {
+class CameraEffectsTest : public CaptureFixture {
 protected:
     void SetUp() override {
         CaptureFixture::SetUp();
@@ -19,7 +19,7 @@ protected:
     static Color32 At(float x, float y) { return Shown(int(80 + 10 * x), int(40 + 10 * y)); }
 };
 
-TEST_F(EffectsTest, ARimGlowsAroundWhatIsATarget) {
+TEST_F(CameraEffectsTest, ARimGlowsAroundWhatIsATarget) {
     Ref<MeshRenderer> square = MakeSquare({-4, 0, 5}, Paint(red)), plain = MakeSquare({4, 0, 5}, Paint(red));
     Ref<MeshRenderer> hidden = MakeSquare({0, 0, 5}, Paint(blue, "queue transparent"));
     hidden->SetEnabled(false);
@@ -59,7 +59,7 @@ TEST_F(EffectsTest, ARimGlowsAroundWhatIsATarget) {
     EXPECT_EQ(OutlineRenderer::GetInstance("Chosen"), nullptr);
 }
 
-TEST_F(EffectsTest, TheLensShowsThingsWhereTheyAreTouched) {
+TEST_F(CameraEffectsTest, TheLensShowsThingsWhereTheyAreTouched) {
     camera->isOrthographic = false;
     camera->fieldOfView = 60;
     Ref<FisheyeLensRenderer> lens = camera->GetSceneObject()->AddComponent<FisheyeLensRenderer>();
@@ -79,7 +79,7 @@ TEST_F(EffectsTest, TheLensShowsThingsWhereTheyAreTouched) {
     EXPECT_NEAR(lens->Map({{1, 1}}).vpos.x, 1, 1e-4f);
 }
 
-TEST_F(EffectsTest, WhatIsFrozenIsDrawnOnce) {
+TEST_F(CameraEffectsTest, WhatIsFrozenIsDrawnOnce) {
     Ref<FreezeRenderCamera> freezer = camera->GetSceneObject()->AddComponent<FreezeRenderCamera>();
     Ref<MeshRenderer> wall = MakeSquare({0, 0, 10}, Paint(red), 2),
                       ball = MakeSquare({-1, 0, 5}, Paint(green), 0.5f);
