@@ -31,9 +31,8 @@ struct Screen {
         }
         TextManager::Instance()->Register(sheet);
         for (int i = 0; i < count; i++) {
-            Ref<SceneObject> label = SceneObject::CreateRect("Label");
-            label->AddComponent<Text>();
-            TextUtil::SetTextLocalized(label, IdOf(i));
+            labels.push_back(SceneObject::CreateRect("Label")->AddComponent<Text>());
+            TextUtil::SetTextLocalized(labels.back(), IdOf(i));
         }
     }
     ~Screen() {
@@ -41,6 +40,8 @@ struct Screen {
         FrameLoop::Shutdown();
         Assets::SetFolders({});
     }
+
+    std::vector<Ref<Text>> labels;
 };
 
 void LookUpText(benchmark::State& state) {
@@ -49,12 +50,14 @@ void LookUpText(benchmark::State& state) {
 }
 BENCHMARK(LookUpText);
 
+/// Until all texts are in their places again.
 void ChangeLanguage(benchmark::State& state) {
     Screen screen;
     bool isJapanese = false;
     for (auto _ : state) {
         TextManager::Instance()->ChangeLanguage(isJapanese ? "en" : "ja", isJapanese ? "US" : "JP");
         isJapanese = !isJapanese;
+        for (const Ref<Text>& label : screen.labels) label->GetLayout();
     }
 }
 BENCHMARK(ChangeLanguage)->Unit(benchmark::kMicrosecond);
