@@ -96,7 +96,7 @@ void SkyShow::MoveClouds() {
         if (time < weather.from || time >= weather.until) continue;
         kind = weather.kind;
         float share = Step(weather.from, weather.until, time);
-        amount = weather.amount * SmoothStep(0, 0.25f, share) * SmoothStep(1, 0.75f, share);
+        amount = weather.amount * SmoothStep(0, 0.18f, share) * SmoothStep(1, 0.82f, share);
     }
     round->cloudKind = flat->cloudKind = kind;
     round->cloudAmount = flat->cloudAmount = amount;
@@ -120,8 +120,9 @@ void SkyShow::ShineFrom(Vector3 sun) {
     float height = sun.y * 4;
     EnvironmentSettings light = Mix(night->Settings(), evening->Settings(), Step(-1.2f, 0, height));
     light = Mix(light, day->Settings(), Step(0.2f, 2, height));
-    light.sunAzimuth = Degrees(std::atan2(sun.x, sun.z)) + (sun.y < 0 ? 180.f : 0.f);
-    light.sunHeight = std::max(Degrees(std::asin(std::abs(sun.y))), 6.f);
+    // In steps of half a degree, since each has all shadows drawn anew.
+    light.sunAzimuth = std::round(2 * Degrees(std::atan2(sun.x, sun.z))) / 2 + (sun.y < 0 ? 180.f : 0.f);
+    light.sunHeight = std::max(std::round(2 * Degrees(std::asin(std::abs(sun.y)))) / 2, 6.f);
     if (sun.y < 0) {
         light.sunColor = night->sunColor;
         light.sunStrength = night->sunStrength;

@@ -19,7 +19,7 @@ using Zelk::TetradChar;
 using Zelk::WordPlaces;
 
 /// What speaks for a boundary everywhere, and how much weight makes it e times as likely.
-constexpr double bias = 2252, unit = 2000;
+constexpr double bias = 2252, unit = 1300;
 
 /// How many weights each table has. A few more would be a little better; together they stay a page of text.
 constexpr int sizes[WordPlaces::tableCount] = {3,  1,  1,  4,  3,                                 // UP BP
@@ -123,15 +123,19 @@ public:
     /// Learns from the sentences with all weights that occur, then with fewer and fewer of them.
     void Train(std::span<const Sentence> sentences) {
         Collect(sentences, true);
-        Learn(3);
-        for (double share : {16., 8., 4., 2.5, 1.7, 1.3, 1.1, 1.}) {
+        Learn();
+        for (double share : {16., 8., 5., 3.5, 2.5, 2., 1.6, 1.35, 1.2, 1.1, 1.}) {
             Drop(share);
-            Learn(3);
+            StepFarther();
+            Learn();
         }
-        // From now on with the boundaries that it finds itself, as in the game.
+        // From now on with the boundaries that it finds itself, as in the game, and in smaller and smaller
+        // steps.
+        StepFarther();
         for (int i = 0; i < 3; i++) {
             Collect(sentences, false);
-            Learn(3);
+            Learn();
+            Learn();
         }
         for (Weight& weight : weights) weight.value = std::round(weight.value * unit) / unit;
     }
@@ -198,16 +202,18 @@ private:
                 place.isBoundary = sentence.hasBoundary[at.Index()];
                 at.Decide(areBoundariesTrue ? place.isBoundary : Score(at) > 0);
             }
+        std::ranges::shuffle(places, random);
     }
 
-    /// Logistic regression, in small steps from place to place.
-    void Learn(int rounds) {
-        for (Weight& weight : weights) {
-            weight.slope = 1e-6 + weight.slope * 0.02;
-            weight.use = 0;
-        }
-        for (int round = 0; round < rounds; round++) {
-            std::ranges::shuffle(places, random);
+    /// As at the beginning, since other weights are gone.
+    void StepFarther() {
+        for (Weight& weight : weights) weight.slope = 1e-6 + weight.slope * 0.002;
+    }
+
+    /// Logistic regression: two rounds of small steps from place to place.
+    void Learn() {
+        for (Weight& weight : weights) weight.use = 0;
+        for (int round = 0; round < 2; round++) {
             for (const Place& place : places) {
                 double score = bias / unit;
                 for (int i : place.weights)
@@ -277,10 +283,10 @@ int main(int count, char** arguments) {
     std::vector<Sentence> read = ReadSentences(arguments[2], Writing::Read);
 
     // The last ones are not learned from.
-    std::size_t learned = others.size() - others.size() / 20, half = learned / 2;
+    std::size_t learned = others.size() - others.size() / 20, third = learned / 3;
     std::vector<Sentence> sentences(others.begin(), others.begin() + std::ptrdiff_t(learned));
-    sentences.insert(sentences.end(), read.begin(), read.begin() + std::ptrdiff_t(half));
-    for (int i = 0; i < 10; i++) sentences.insert(sentences.end(), game.begin(), game.end());
+    sentences.insert(sentences.end(), read.begin(), read.begin() + std::ptrdiff_t(third));
+    for (int i = 0; i < 80; i++) sentences.insert(sentences.end(), game.begin(), game.end());
 
     Trainer trainer;
     trainer.Train(sentences);

@@ -10,8 +10,7 @@
 namespace Zelk {
 
 const Type<TextID> TextID::type{"Zelk::TextID", {{"key", &TextID::key}, {"value", &TextID::value}}};
-const Type<Localize> Localize::type{
-    "Zelk::Localize", Component::type, {{"textID", &Localize::textID, Former{"key"}}}};
+const Type<Localize> Localize::type{"Zelk::Localize", Component::type, {{"textID", &Localize::textID}}};
 
 static const SceneWord word("textID", [](const Ref<SceneObject>& object, const Data& value,
                                          ReadContext& context) {

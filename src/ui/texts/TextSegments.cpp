@@ -29,14 +29,17 @@ bool IsTag(std::u16string_view segment) { return segment.starts_with('<'); }
 /// they are the beginning of something else.
 bool IsEnding(std::u16string_view word, char16_t before) {
     static constexpr std::u16string_view endings[] = {
-        u"が",   u"の",   u"を",   u"に",     u"へ",     u"と",       u"も",     u"は",    u"や",
-        u"か",   u"ね",   u"よ",   u"な",     u"ば",     u"て",       u"で",     u"た",    u"だ",
-        u"です", u"でし", u"ます", u"まし",   u"ませ",   u"ん",       u"う",     u"ない",  u"なく",
-        u"さ",   u"し",   u"する", u"れ",     u"れる",   u"られ",     u"られる", u"せ",    u"せる",
-        u"い",   u"いる", u"たら", u"たり",   u"ながら", u"から",     u"まで",   u"より",  u"だけ",
-        u"など", u"ので", u"さん", u"ちゃん", u"たち",   u"ください", u"ましょ", u"でしょ"};
-    bool isPause = std::u16string_view(u"、。！？ 　").find(before) != std::u16string_view::npos;
-    return !isPause && std::ranges::find(endings, word) != std::end(endings);
+        u"が",     u"の",     u"を",       u"に",      u"へ",       u"と",   u"も",   u"は",     u"や",
+        u"か",     u"ね",     u"よ",       u"な",      u"ば",       u"て",   u"で",   u"た",     u"だ",
+        u"です",   u"でし",   u"でした",   u"でしょ",  u"でしょう", u"ます", u"まし", u"ました", u"ませ",
+        u"ません", u"ましょ", u"ましょう", u"ん",      u"う",       u"ない", u"なく", u"さ",     u"し",
+        u"する",   u"れ",     u"れる",     u"られ",    u"られる",   u"せ",   u"せる", u"い",     u"いる",
+        u"たら",   u"たり",   u"ながら",   u"から",    u"まで",     u"より", u"だけ", u"など",   u"ので",
+        u"さん",   u"ちゃん", u"たち",     u"ください"};
+    constexpr std::u16string_view pauses = u"、。！？ 　";
+    std::u16string_view letters = word.substr(0, word.find_last_not_of(pauses) + 1);
+    return pauses.find(before) == std::u16string_view::npos &&
+           std::ranges::find(endings, letters) != std::end(endings);
 }
 
 /// Adds a word to the list, or to the one before it when no line may begin with it.
@@ -89,12 +92,14 @@ public:
 
     void Place(const Segments& segments) {
         for (std::size_t i = 0; i < segments.size(); i++) {
-            if (IsTag(segments[i]))
+            if (IsTag(segments[i])) {
                 placed += segments[i];
-            else if (i + 3 == segments.size())  // The two before the last stay together.
-                Place(segments[i] + segments[i + 1]), i++;
-            else
-                Place(segments[i]);
+                continue;
+            }
+            std::u16string segment = segments[i];
+            // The two before the last stay together.
+            if (i + 3 == segments.size()) segment += segments[++i];
+            Place(segment);
         }
     }
 

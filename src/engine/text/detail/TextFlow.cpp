@@ -53,7 +53,9 @@ void TextFlow::Place(std::u16string_view text, const TextStyle& style, Vector2 b
 }
 
 int TextFlow::Read(std::u16string_view text, float size) {
-    std::vector<TextRun> former = std::exchange(layout.runs, {});
+    static std::vector<TextRun> former;  // For its memory.
+    former.clear();
+    former.swap(layout.runs);
     const std::vector<TextRun>& runs = layout.runs;
     ReadMarkup(text, layout.style, size, layout.runs);
     int same = CommonLength(text, layout.text);

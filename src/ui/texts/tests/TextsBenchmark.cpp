@@ -3,6 +3,7 @@
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/FrameLoop.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
 #include "ui/texts/TextDatasheet.h"
@@ -31,9 +32,8 @@ struct Screen {
         }
         TextManager::Instance()->Register(sheet);
         for (int i = 0; i < count; i++) {
-            Ref<SceneObject> label = SceneObject::CreateRect("Label");
-            label->AddComponent<Text>();
-            TextUtil::SetTextLocalized(label, IdOf(i));
+            labels.push_back(SceneObject::CreateRect("Label")->AddComponent<Text>());
+            TextUtil::SetTextLocalized(labels.back(), IdOf(i));
         }
     }
     ~Screen() {
@@ -41,6 +41,8 @@ struct Screen {
         FrameLoop::Shutdown();
         Assets::SetFolders({});
     }
+
+    std::vector<Ref<Text>> labels;
 };
 
 void LookUpText(benchmark::State& state) {
@@ -49,12 +51,14 @@ void LookUpText(benchmark::State& state) {
 }
 BENCHMARK(LookUpText);
 
+/// Until all texts are in their places again.
 void ChangeLanguage(benchmark::State& state) {
     Screen screen;
     bool isJapanese = false;
     for (auto _ : state) {
         TextManager::Instance()->ChangeLanguage(isJapanese ? "en" : "ja", isJapanese ? "US" : "JP");
         isJapanese = !isJapanese;
+        for (const Ref<Text>& label : screen.labels) label->GetLayout();
     }
 }
 BENCHMARK(ChangeLanguage)->Unit(benchmark::kMicrosecond);
@@ -70,6 +74,18 @@ void FindWords(benchmark::State& state) {
     Assets::SetFolders({});
 }
 BENCHMARK(FindWords)->Unit(benchmark::kMicrosecond);
+
+/// Sentences of 32 characters.
+void EndLinesBetweenWords(benchmark::State& state) {
+    Screen screen;
+    const Ref<Text>& text = screen.labels[0];
+    text->GetRect().SetSize({800, 400});
+    std::string sentences;
+    for (int i = 0; i < state.range(0); i++)
+        sentences += "ここはあなたの鉄道模型です。指でなぞると、まわりを見わたせます。";
+    for (auto _ : state) TextUtil::SetTextSegment(text, sentences);
+}
+BENCHMARK(EndLinesBetweenWords)->Arg(3)->Arg(100)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Zelk

@@ -3,6 +3,7 @@
 #include "engine/ui/Text.h"
 #include "json_datamap/maps/DynamicDataMap.h"
 #include "ui/tests/LibraryUiTest.h"
+#include "ui/texts/Datasheet.h"
 #include "ui/texts/GlyphorRubyUtil.h"
 #include "ui/texts/Localize.h"
 #include "ui/texts/TextDatasheet.h"
@@ -270,6 +271,16 @@ UI:
     EXPECT_EQ(text("High").GetLayout().lines.size(), 1u);
 }
 
+TEST_F(TextsTest, ToolsFindTheRowsOfAnySheet) {
+    struct Names final : Datasheet<std::string> {};
+    Ref<DatasheetBase> sheet = New<Names>();
+    static_cast<Names&>(*sheet).values = {"Midori", "Minato"};
+    std::string all;
+    ASSERT_EQ(sheet->GetElementType(), typeid(std::string));
+    sheet->VisitList([&](void* row) { all += *static_cast<std::string*>(row); });
+    EXPECT_EQ(all, "MidoriMinato");
+}
+
 TEST_F(TextsTest, DistancesOfTexts) {
     const std::vector<std::tuple<std::string, std::string, int>> cases = {
         {"abc", "abd", 1}, {"abc", "ab", 1},          {"abc", "xyz", 3},  {"", "abc", 3},
@@ -284,18 +295,18 @@ TEST_F(TextsTest, DistancesOfTexts) {
 
 TEST_F(TextsTest, ARunningNumberAllocatesNothing) {
     Ref<SceneObject> label = Find("Label");
-    int points = 100000000;
     SetText(label, "{0} / {1}点");
     auto count = [&] {
-        for (int i = 0; i < 20; i++) {
-            TextUtil::Text(label).Format(points++, 5);
+        for (int points = 100000; points < 100020; points++) {
+            TextUtil::Text(label).Format(points, 5);
+            label->GetComponent<Text>().GetLayout();
         }
     };
-    count();
+    count();  // The font gets to know the numbers.
     Allocations allocations;
     count();
     EXPECT_EQ(allocations.Count(), 0);
-    EXPECT_EQ(Shown(), "100000039 / 5点");
+    EXPECT_EQ(Shown(), "100019 / 5点");
 }
 
 }  // namespace
