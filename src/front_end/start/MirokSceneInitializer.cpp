@@ -56,6 +56,7 @@ Task<> MirokSceneInitializer::Run() {
     SingletonUtil::Initialize();
     ApplicationUtil::Initialize();
     co_await GraphicsUtil::CheckSupport();
-    InputMonitor::Instance();
+    InputMonitor::Instance()->SetCursor("Pin");
+    InputMonitor::Instance()->SetCursorAnim(true);
     TabuloManager::Instance()->RequireDatabase();
 }
