@@ -60,7 +60,7 @@ TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
     WaitFor("SelectLayout");
     EXPECT_TRUE(Zelk::InputMonitor::Instance()->IsGamePadMode());
     EXPECT_TRUE(player.TryFind("Cursor/Pin"));
-    EXPECT_TRUE(player.TryFind("Item/GamepadIcon"));
+    EXPECT_TRUE(player.TryFind("GamepadIcon"));
 
     Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
     player.Wait(5);
@@ -72,7 +72,7 @@ TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
     player.WaitSeconds(0.5);
     EXPECT_FALSE(Zelk::InputMonitor::Instance()->IsGamePadMode());
     EXPECT_FALSE(player.TryFind("Cursor/Pin"));
-    EXPECT_FALSE(player.TryFind("Item/GamepadIcon"));
+    EXPECT_FALSE(player.TryFind("GamepadIcon"));
     player.Look("GamepadUnplugged");
 }
 
