@@ -6,6 +6,7 @@
 namespace Zelk {
 
 class CameraHolder;
+class InputActionWithHelp;
 class InputMonitor;
 class PinchEventData;
 class TouchEventData;

@@ -61,7 +61,8 @@ Task<> MirokSceneInitializer::Run() {
     SingletonUtil::Initialize();
     ApplicationUtil::Initialize();
     co_await GraphicsUtil::CheckSupport();
-    InputMonitor::Instance();
+    InputMonitor::Instance()->SetCursor("Pin");
+    InputMonitor::Instance()->SetCursorAnim(true);
     TabuloManager::Instance()->RequireDatabase();
     Log::Guard("What accompanies the scenes", [this] { Accompany(); });
 }

@@ -4,25 +4,25 @@
 
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/objects/SingletonUtil.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
-#include "engine/input/Gamepad.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/input/VirtualMouse.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/ui/controls/TextField.h"
 #include "engine/ui/events/EventSystem.h"
+#include "input/gamepad/CursorToSelectable.h"
+#include "input/gamepad/GamePadIconButtonManager.h"
+#include "input/gamepad/InputActionWithHelp.h"
+#include "input/gamepad/NextSelectable.h"
 #include "input/touch/ClickableUtil.h"
+#include "scene_objects/FindObjects.h"
 
 namespace Zelk {
 namespace {
 
-bool IsGamepadUsed() {
-    const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
-    if (!pad) return false;
-    for (int button = 0; button <= int(GamepadButton::Right); button++)
-        if (pad->WasPressed(GamepadButton(button))) return true;
-    constexpr float half = 0.5f;
-    return Length(pad->LeftStick()) > half || Length(pad->RightStick()) > half || pad->LeftTrigger() > half ||
-           pad->RightTrigger() > half;
-}
+constexpr Vector2 parkingPlace{10000, 10000};
 
 bool IsScreenUsed() {
     return !Input::Touches().empty() || Input::IsHeld(MouseButton::Right) || Input::Wheel().y != 0;
@@ -38,6 +38,25 @@ bool CanBeUsed(const Ref<Selectable>& selectable) {
 const Type<InputMonitor> InputMonitor::type{"Zelk::InputMonitor", Component::type};
 
 const Ref<InputMonitor>& InputMonitor::Instance() { return SingletonUtil::Require<InputMonitor>(); }
+
+static Ref<SceneObject> MakeForGood(std::string_view name) {
+    Ref<SceneObject> original = Assets::TryLoad<SceneObject>(name);
+    if (!original) return nullptr;
+    Ref<SceneObject> made = Instantiate(original);
+    made->Persist();
+    return made;
+}
+
+void InputMonitor::OnCreate() {
+    MakeForGood("CursorCanvas");
+    if (Ref<SceneObject> mouse = MakeForGood("VirtualMouseCanvas"))
+        virtualMouse = Find<VirtualMouse>(mouse, "%VirtualMouse");
+    submit = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", "決定");
+    move = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("CameraTranslate", "カーソル移動");
+    const Ref<GamePadIconButtonManager>& actions = GamePadIconButtonManager::Instance();
+    actions->OnDetectedAnyGamepadOperation().Subscribe(this, [this] { detectedAnyGamepadOperation = true; });
+    actions->OnDetectedAnyMouseOperation().Subscribe(this, [this] { detectedAnyMouseOperation = true; });
+}
 
 InputMonitor::ActiveType InputMonitor::CurrentActiveType() const {
     Ref<SceneTransitionManager> scenes = SingletonUtil::TryGet<SceneTransitionManager>();
@@ -57,6 +76,12 @@ std::shared_ptr<IControlToken> InputMonitor::RegisterPrioritySelectable(bool ena
     return prioritySelectable.Register({priority, object}, enable)->BindTo(object);
 }
 
+Ref<SceneObject> InputMonitor::MostHighPrioritySelectable() {
+    for (const auto& token : prioritySelectable.OrderByPriorityDescendingEnabledTokens())
+        if (token->Params().object->IsActiveInHierarchy()) return token->Params().object;
+    return nullptr;
+}
+
 void InputMonitor::ClearSelectable() {
     if (Ref<EventSystem> events = EventSystem::Current()) events->SetSelected(nullptr);
 }
@@ -72,28 +97,46 @@ void InputMonitor::OnLateUpdate() {
     Ref<EventSystem> events = EventSystem::Current();
     if (!events) return;
     ChooseMode();
+    MoveVirtualMouse();
     const Ref<SceneObject>& selected = events->Selected();
     if (!IsGamePadMode()) {
         // Keys may have moved the selection, and a text may be being written.
         bool isWriting = selected && selected->TryGetComponent<TextField>();
         if (IsScreenUsed() && !isWriting) ClearSelectable();
-        return;
+    } else if (isVirtualMouseMode || IsDummyTargetMode()) {
+        ClearSelectable();
+    } else {
+        KeepSelection(selected);
     }
-    if (selected && selected->IsActiveInHierarchy())
-        Remember(selected);
-    else if (Ref<Selectable> found = FindSelectable())
-        found->Select();
+    MoveCursor();
 }
 
 void InputMonitor::ChooseMode() {
     // A finger that touches the screen while the other hand holds the gamepad makes no flicker.
     constexpr int pause = 15;
     bool wasGamePad = IsGamePadMode();
-    if (IsScreenUsed())
+    if (IsScreenUsed() || detectedAnyMouseOperation)
         gamePadMode.Set(false);
-    else if (IsGamepadUsed() && changedModeCount > pause)
+    else if (detectedAnyGamepadOperation && changedModeCount > pause)
         gamePadMode.Set(true);
     changedModeCount = IsGamePadMode() == wasGamePad ? changedModeCount + 1 : 1;
+    detectedAnyGamepadOperation = detectedAnyMouseOperation = false;
+
+    const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
+    if (!pad || pad->Kind() == gamepadType.Get()) return;
+    Log::Information(pad->Name());
+    gamepadType.Set(pad->Kind());
+}
+
+void InputMonitor::KeepSelection(const Ref<SceneObject>& selected) {
+    if (selected && selected->IsActiveInHierarchy()) {
+        Remember(selected);
+        submit->Action();
+        move->Action();
+    } else if (Ref<Selectable> found = FindSelectable()) {
+        found->Select();
+        NextSelectable::Refresh();
+    }
 }
 
 void InputMonitor::Remember(const Ref<SceneObject>& selected) {
@@ -127,6 +170,57 @@ Ref<Selectable> InputMonitor::FindSelectable() {
         for (const Ref<Selectable>& below : token->Params().object->GetComponentsInChildren<Selectable>())
             if (CanBeUsed(below)) return below;
     return nullptr;
+}
+
+// The cursor.
+
+void InputMonitor::SetCursor(std::string_view look) {
+    if (Ref<CursorToSelectable> cursor = CursorToSelectable::Instance()) cursor->SetCursor(look);
+}
+
+void InputMonitor::SetCursorAnim(bool hops) { cursorAnim = hops; }
+
+void InputMonitor::SetCursorSelectPivot(Vector2 pivot) {
+    if (Ref<CursorToSelectable> cursor = CursorToSelectable::Instance()) cursor->SetCursorSelectPivot(pivot);
+}
+
+bool InputMonitor::IsDummyTargetMode() const { return dummyTarget && dummyTarget->IsActive(); }
+
+void InputMonitor::MoveCursor() {
+    Ref<CursorToSelectable> cursor = CursorToSelectable::Instance();
+    if (!cursor) return;
+    cursor->SetCursorAnim(cursorAnim && !isVirtualMouseMode);
+    const Ref<SceneObject>& selected = EventSystem::Current()->Selected();
+    if (IsGamePadMode() && isVirtualMouseMode)
+        cursor->Move(GetVirtualCameraPointer(), true);
+    else if (IsGamePadMode() && IsDummyTargetMode())
+        cursor->Move(dummyTarget, true);
+    else if (IsGamePadMode() && selected)
+        cursor->Move(selected, false);
+    else
+        cursor->Hide();
+}
+
+void InputMonitor::BeginVirtualMouseMode(const Ref<SceneObject>& object, bool isFixed) {
+    fixedCursorTarget = isFixed ? object : nullptr;
+    isVirtualMouseMode = true;
+    if (virtualMouse) virtualMouse->SetPosition(CursorToSelectable::GetScreenCoordinatesCenter(object));
+}
+
+void InputMonitor::MoveVirtualMouse() {
+    if (!virtualMouse) return;
+    // On the screen, it would keep the UI from hearing of the player's own mouse.
+    if (!IsGamePadMode() || !isVirtualMouseMode)
+        virtualMouse->SetPosition(parkingPlace);
+    else if (fixedCursorTarget || !virtualMouse->IsOnScreen())
+        virtualMouse->SetPosition(GetVirtualCameraPointer());
+}
+
+Vector2 InputMonitor::GetVirtualCameraPointer() const {
+    if (fixedCursorTarget) return CursorToSelectable::GetScreenCoordinatesCenter(fixedCursorTarget);
+    if (virtualMouse && virtualMouse->IsOnScreen()) return virtualMouse->Position();
+    PixelSize screen = Device::Current().ScreenSize();
+    return {float(screen.width) / 2, float(screen.height) / 2};
 }
 
 }  // namespace Zelk

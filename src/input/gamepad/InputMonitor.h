@@ -1,16 +1,18 @@
 #pragma once
 
-#include <vector>
-
 #include "core/tokens/ControlTokenTable.h"
+#include "engine/base/Enumeration.h"
+#include "engine/input/Fwd.h"
+#include "engine/input/Gamepad.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
+#include "input/Fwd.h"
 
 namespace Zelk {
 
 /// Knows whether the player uses the screen or a gamepad, and whether gamepad actions may act now. For a
 /// player with a gamepad it sees to it that something is selected: what was selected before, if it can be
-/// used again, otherwise what a screen prefers.
+/// used again, otherwise what a screen prefers. A cursor shows it.
 class InputMonitor final : public Component {
 public:
     static const Type<InputMonitor> type;
@@ -19,6 +21,10 @@ public:
     /// Until the first touch, and whenever the gamepad was used last.
     bool IsGamePadMode() const { return gamePadMode.Get(); }
     ReadOnlyValue<bool> GamePadModeRP() const { return gamePadMode; }
+    /// Frames since that has changed.
+    int ChangedModeCount() const { return changedModeCount; }
+    /// Of the gamepad that was used last; stays when it is unplugged.
+    ReadOnlyValue<GamepadKind> GamepadType() const { return gamepadType; }
 
     /// Whose gamepad actions are live: those of the screen, those of dialogs, or none.
     enum class ActiveType { Default, Dialog, Disable };
@@ -39,10 +45,31 @@ public:
     /// the first.
     std::shared_ptr<IControlToken> RegisterPrioritySelectable(bool enable, const Ref<SceneObject>& object,
                                                               double priority = 0);
+    /// The object of the request that wins now. Null without one.
+    Ref<SceneObject> MostHighPrioritySelectable();
     /// Something else will be selected in this frame, if there is anything.
     void ClearSelectable();
     /// Now, for something that has just appeared: its first control, if the player uses a gamepad.
     void SelectIn(const Ref<SceneObject>& object);
+
+    // The cursor: see CursorToSelectable.
+
+    void SetCursor(std::string_view look);
+    void SetCursorAnim(bool hops);
+    void SetCursorSelectPivot(Vector2 pivot);
+    /// While this is active, the cursor points at it, and nothing is selected.
+    void SetDummyTarget(const Ref<SceneObject>& object) { dummyTarget = object; }
+    const Ref<SceneObject>& DummyTarget() const { return dummyTarget; }
+    bool IsDummyTargetMode() const;
+
+    /// In place of the selection, the gamepad moves a mouse, which begins on the object and, when fixed,
+    /// stays there.
+    void BeginVirtualMouseMode(const Ref<SceneObject>& object, bool isFixed);
+    void EndVirtualMouseMode() { isVirtualMouseMode = false; }
+    bool IsVirtualMouseMode() const { return isVirtualMouseMode; }
+    /// Where that mouse is, in pixels. Without it, the object on which it was fixed last, or the middle of
+    /// the screen.
+    Vector2 GetVirtualCameraPointer() const;
 
 private:
     struct Params {
@@ -51,20 +78,46 @@ private:
         bool operator==(const Params&) const = default;
     };
 
+    void OnCreate() override;
     void OnLateUpdate() override;
     void ChooseMode();
+    void MoveVirtualMouse();
+    void KeepSelection(const Ref<SceneObject>& selected);
+    void MoveCursor();
     void Remember(const Ref<SceneObject>& selected);
     /// Null when nothing can be used.
     Ref<Selectable> FindSelectable();
 
     ObservableValue<bool> gamePadMode{true};
     int changedModeCount = 0;
+    ObservableValue<GamepadKind> gamepadType{GamepadKind::Xbox};
+    // Since the last frame.
+    bool detectedAnyGamepadOperation = false;
+    bool detectedAnyMouseOperation = false;
+
     ObservableValue<ActiveType> currentActiveType{ActiveType::Default};
     int currentActiveTypeCount = 0;
     ControlTokenTable<Params> prioritySelectable{[](const Params& params) { return params.priority; }};
     Ref<Selectable> lastSelected;
     int selectedCount = 0;          // Frames since then.
     Ref<Selectable> neighbours[2];  // On its left and right.
+
+    // Only for their hints.
+    Ref<InputActionWithHelp> submit;
+    Ref<InputActionWithHelp> move;
+
+    bool cursorAnim = false;
+    Ref<SceneObject> dummyTarget;
+    Ref<VirtualMouse> virtualMouse;
+    bool isVirtualMouseMode = false;
+    Ref<SceneObject> fixedCursorTarget;
 };
 
 }  // namespace Zelk
+
+template <>
+inline const Engine::EnumerationNames<Zelk::InputMonitor::ActiveType>
+    Engine::enumerationNames<Zelk::InputMonitor::ActiveType>{
+        {{"Default", Zelk::InputMonitor::ActiveType::Default},
+         {"Dialog", Zelk::InputMonitor::ActiveType::Dialog},
+         {"Disable", Zelk::InputMonitor::ActiveType::Disable}}};

@@ -206,12 +206,15 @@ TEST_F(TouchPanelTest, TwoFingersHoldWhatTheyTouch) {
     auto pixels = [](int x) { return std::to_string(x) + " 180"; };
     auto middle = [&] { return camera->ScreenToWorld({float(left + right) / 2, 180, 10}).x; };
     Play("touch 0 down " + pixels(left) + "; touch 1 down " + pixels(right));
-    float touched = middle();
+    // The way to the begin of a drag does not count.
+    Play("touch 0 move " + pixels(left -= 12) + "; touch 1 move " + pixels(right += 12));
+    Step(3);
+    float touched = middle(), size = camera->orthographicSize, distance = float(right - left);
     // They spread to twice their distance, and go to the right.
     for (int i = 0; i < 20; i++)
         Play("touch 0 move " + pixels(left += 1) + "; touch 1 move " + pixels(right += 8));
     Step(3);
-    EXPECT_NEAR(camera->orthographicSize, 9, 0.01f);
+    EXPECT_NEAR(camera->orthographicSize, size * distance / float(right - left), 0.01f);
     EXPECT_NEAR(middle(), touched, 0.01f);
 }
 
@@ -227,7 +230,7 @@ TEST_F(TouchPanelTest, APinchKnowsItsTurnAndScale) {
     Play("touch 0 down " + at(-30) + "; touch 1 down 320 180");
     for (float angle = -30; angle <= 30; angle += 2) Play("touch 0 move " + at(angle));
     Step(3);
-    EXPECT_NEAR(turned, 60, 1);
+    EXPECT_NEAR(turned, 56, 1);  // But for the way to the begin of the drag.
 
     PinchEventData pinch(*panel);
     pinch.prevPinchDistance = 100;

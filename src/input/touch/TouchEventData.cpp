@@ -45,6 +45,16 @@ void TouchEventData::ClearInternalData(ViewportPoint point, const Ref<Camera>& n
     first.time = Time::UnscaledNow();
     first.frameCount = Time::Frame();
     for (InternalData& sample : samples) sample = first;
+    dragPosition = downPosition;
+    dragCameraState = downCameraState;
+}
+
+void TouchEventData::BeginDrag(ViewportPoint start) {
+    distanceCMSum +=
+        Distance(ToScreen(start.vpos, ScreenUnit::CM), ToScreen(GetInternalData().pos.vpos, ScreenUnit::CM));
+    for (InternalData& sample : samples) sample.pos = start;
+    dragPosition = start;
+    dragCameraState = GetInternalData().cameraState;
 }
 
 void TouchEventData::UpdateInternalData(ViewportPoint point) {
@@ -210,8 +220,8 @@ Ray TouchEventData::GetCameraWorldRay() const {
 }
 
 void TouchEventData::MoveCamera2D(Camera& camera) const {
-    WorldPoint touched = Calc(GetWorldDownRay(CameraState::AtTheTime), {});
-    WorldPoint now = Calc(camera.ViewportToRay(ViewportPosition()), {});
+    WorldPoint touched = Calc(dragCameraState.ViewportPointToRay(dragPosition), {});
+    WorldPoint now = Calc(camera.ViewportToRay(GetInternalData().pos.vpos), {});
     if (!touched || !now) return;
     Vector2 way = (*touched - *now).Xy();
     const Ref<Transform>& transform = camera.GetTransform();

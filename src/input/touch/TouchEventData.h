@@ -125,8 +125,8 @@ public:
     /// Through what is seen there, also when the camera bends its picture.
     Ray GetCameraWorldRay() const;
 
-    /// Moves a camera along x and y, so that the point of the plane z = 0 that was touched stays below the
-    /// finger.
+    /// Moves a camera along x and y, so that the point of the plane z = 0 from where the finger drags stays
+    /// below it.
     void MoveCamera2D(Camera& camera) const;
 
     /// The sample of n frames before; 0 is the last.
@@ -141,6 +141,8 @@ public:
 
     /// As if it had always been there.
     void ClearInternalData(ViewportPoint point, const Ref<Camera>& newCamera);
+    /// The way up to there was too short for a drag. It shall not count as if it had been gone in one frame.
+    void BeginDrag(ViewportPoint start);
     void UpdateInternalData(ViewportPoint point);
     /// So that each frame has a sample.
     void UpdateInternalDataIfNotUpdate();
@@ -161,6 +163,9 @@ private:
     Ref<Camera> ownCamera;
     ViewportPoint downPosition;
     CameraStateData downCameraState;
+    // Where the drag has begun.
+    ViewportPoint dragPosition;
+    CameraStateData dragCameraState;
     int pointerId = 0;
     InternalData samples[BufferSize];
     int current = 0;  // The last of them.

@@ -36,6 +36,14 @@ ViewportPoint TouchPanel::PointOf(Vector2 pixel) const {
 }
 
 void TouchPanel::OnPointerDown(PointerEvent& event) { Down(event.pointer, event.position); }
+void TouchPanel::OnBeginDrag(PointerEvent& event) {
+    FingerEventData2* finger = Find(event.pointer);
+    if (!finger) return;
+    finger->data.BeginDrag(PointOf(event.position - event.delta));
+    const FingerEventData2 *first = FindPinching(0), *second = FindPinching(1);
+    if (first && second) pinchData.MakePinchData(first->data, second->data, TargetCamera(), true);
+}
+
 void TouchPanel::OnDrag(PointerEvent& event) { Drag(event.pointer, event.position); }
 void TouchPanel::OnPointerUp(PointerEvent& event) { Up(event.pointer, !event.mayClick); }
 

@@ -85,6 +85,7 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     bool Takes(Vector2 screenPoint, const Ref<Camera>& camera) const override;
 

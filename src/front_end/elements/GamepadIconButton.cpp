@@ -1,0 +1,62 @@
+#include "front_end/elements/GamepadIconButton.h"
+
+#include "engine/ui/Text.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/events/EventSystem.h"
+#include "front_end/MirokAudioManager.h"
+#include "input/gamepad/GamepadIcon.h"
+#include "input/touch/ClickableUtil.h"
+#include "scene_objects/FindObjects.h"
+#include "ui/buttons/UISimpleButtonExt.h"
+
+using namespace Zelk;
+
+const Type<GamepadIconButton> GamepadIconButton::type{"GamepadIconButton",
+                                                      Component::type,
+                                                      {{"ButtonKey", &GamepadIconButton::ButtonKey},
+                                                       {"Text", &GamepadIconButton::Text},
+                                                       {"textObject", &GamepadIconButton::textObject},
+                                                       {"activeType", &GamepadIconButton::activeType},
+                                                       {"repeat", &GamepadIconButton::repeat},
+                                                       {"se", &GamepadIconButton::se}}};
+
+void GamepadIconButton::OnStart() {
+    icon = Find(this, "GamepadIcon");
+    if (textObject) Text = "#" + textObject->GetComponent<Engine::Text>().GetText();
+    action = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup(ButtonKey, Text, activeType);
+    if (Ref<GamepadIcon> key = GetSceneObject()->TryGetComponentInChildren<GamepadIcon>())
+        key->SetIcon(ButtonKey);
+    FindButton();
+}
+
+void GamepadIconButton::FindButton() {
+    button = GetSceneObject()->TryGetComponentInParents<Button>();
+    if (button) UISimpleButtonExt::OnClick(button).Subscribe(this, [this] { CallButtonAction(); });
+}
+
+void GamepadIconButton::OnUpdate() {
+    if (!button) FindButton();
+    if (!button) return;
+    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
+    icon->SetActive(monitor->IsGamePadMode());
+    if (activeType != monitor->CurrentActiveType() || !button->IsInteractable() || !button->IsEnabled())
+        return;
+    bool isPressed = repeat ? action->WasPressedKeyRepeat() : action->WasPressedThisFrame();
+    // What is selected hears of a submit by itself.
+    bool isSubmitted =
+        ButtonKey == "Submit" && EventSystem::Current()->Selected() == button->GetSceneObject();
+    if (isPressed && !isSubmitted && ClickableUtil::IsCanvasGroupInteractable(this)) button->Click();
+}
+
+void GamepadIconButton::CallButtonAction() {
+    tween.Complete();  // Two jumps never add up.
+    Ref<Transform> transform = GetTransform()->Parent();
+    tween = Tween::Punch([transform] { return transform->LocalScale(); },
+                         [transform](Vector3 scale) { transform->SetLocalScale(scale); }, {0.1f, 0.1f, 0},
+                         0.2f, 1)
+                .SetUnscaled()
+                .EndWith(transform);
+    if (repeat || se == "__mute__") return;
+    bool leadsBack = ButtonKey == "Cancel" || ButtonKey == "Return";
+    MirokAudioManager::Instance()->Play(!se.empty() ? se : leadsBack ? "s_cancel" : "s_push");
+}

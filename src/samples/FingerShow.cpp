@@ -1,0 +1,122 @@
+#include "samples/FingerShow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Text.h"
+#include "engine/base/Time.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Text.h"
+#include "input/touch/ScreenTouchPanel.h"
+#include "input/touch/TouchPanel.h"
+
+using namespace Zelk;
+using State = TouchEventData::CameraState;
+
+const Type<FingerShow> FingerShow::type{
+    "FingerShow",
+    Component::type,
+    {{"eye", &FingerShow::eye}, {"sign", &FingerShow::sign}, {"guard", &FingerShow::guard}}};
+
+// The table.
+static const Plane ground{Vector3::Up(), 0};
+static const auto onGround = TouchEventData::WroldPositionCalcurator::Plane(ground);
+
+void FingerShow::OnStart() {
+    lastPosition = eye->GetTransform()->Position();
+    const Ref<TouchPanel>& panel = ScreenTouchPanel::Instance();
+    panel->OnMultiDown().Subscribe(this, [this](const TouchEventData&) { velocity = {}; });
+    panel->OnSingleDrag().Subscribe(this, [this](const TouchEventData& touch) { Drag(touch); });
+    panel->OnSingleUp().Subscribe(this, [this](const TouchEventData& touch) {
+        constexpr float fast = 8;
+        if (!touch.IsMoved())
+            Tap(touch);
+        else if (Length(velocity) > fast)
+            Say("はじく");
+    });
+    panel->OnPinchBegin().Subscribe(this, [this](const PinchEventData&) {
+        spread = 1;
+        turn = 0;
+    });
+    panel->OnPinchPressing().Subscribe(this, [this](const PinchEventData& pinch) { Pinch(pinch); });
+}
+
+void FingerShow::OnUpdate() {
+    float seconds = Time::UnscaledDelta();
+    if (seconds <= 0) return;
+    if (ScreenTouchPanel::Instance()->FingerCount() > 0) {
+        // The last frames count: a finger that rests before it goes lets nothing glide.
+        Vector3 position = eye->GetTransform()->Position();
+        velocity = Mix(velocity, (position - lastPosition) / seconds, 1 - std::exp(-25 * seconds));
+    } else {
+        // The same way at every frame rate.
+        constexpr float friction = 3;
+        float left = std::exp(-friction * seconds);
+        MoveCamera(velocity * ((1 - left) / friction));
+        velocity *= left;
+    }
+    lastPosition = eye->GetTransform()->Position();
+}
+
+void FingerShow::MoveCamera(Vector3 way) {
+    Vector3 position = eye->GetTransform()->Position() + way;
+    constexpr float room = 60;
+    position.x = std::clamp(position.x, -room, room);
+    position.z = std::clamp(position.z, -room, room);
+    eye->GetTransform()->SetPosition(position);
+}
+
+void FingerShow::Drag(const TouchEventData& touch) {
+    auto before = touch.GetWorldPrevPosition(onGround, State::Latest), now = touch.GetWorldPosition(onGround);
+    if (!before || !now) return;
+    MoveCamera(*before - *now);
+    Say("ドラッグ");
+}
+
+void FingerShow::Pinch(const PinchEventData& pinch) {
+    float before = 0, now = 0;
+    Ray rayBefore = eye->ViewportToRay(pinch.prevPinchCenter.vpos);
+    Ray rayNow = eye->ViewportToRay(pinch.pinchCenter.vpos);
+    if (!ground.Raycast(rayBefore, before) || !ground.Raycast(rayNow, now)) return;
+    Vector3 held = rayBefore.At(before);
+    MoveCamera(held - rayNow.At(now));
+
+    const Ref<Transform>& transform = eye->GetTransform();
+    Vector3 fromHeld = transform->Position() - held;
+    constexpr float nearest = 12, farthest = 110;
+    float distance = Length(fromHeld);
+    float scale = std::clamp(distance * pinch.ScaleFactor(), nearest, farthest) / distance;
+    Quaternion round = Quaternion::AngleAxis(pinch.RotationDelta(), Vector3::Up());
+    transform->SetPose(held + round * (fromHeld * scale), round * transform->Rotation());
+
+    spread /= pinch.ScaleFactor();
+    turn += pinch.RotationDelta();
+    constexpr float aLittle = 8, someDegrees = 6;
+    std::string text;
+    if (std::abs(spread - 1) * 100 > aLittle)
+        text = (spread > 1 ? "ひろげる " : "つまむ ") + std::to_string(int(std::lround(spread * 100))) + "%";
+    if (std::abs(turn) > someDegrees)
+        text +=
+            (text.empty() ? "まわす " : "　まわす ") + std::to_string(int(std::lround(std::abs(turn)))) + "°";
+    if (!text.empty()) Say(text);
+}
+
+void FingerShow::Tap(const TouchEventData& touch) {
+    Say("タップ");
+    auto place = touch.GetWorldPosition(onGround);
+    if (!place) return;
+    Ref<Transform> who = guard;
+    who->LookAt({place->x, who->Position().y, place->z});
+    walk.Kill();
+    constexpr float perSecond = 14;
+    float distance = Distance(who->Position(), *place);
+    int jumps = std::max(int(distance / 4), 1);
+    walk = Tween::Jump([who] { return who->Position(); }, [who](Vector3 at) { who->SetPosition(at); }, *place,
+                       1.2f, jumps, std::max(distance / perSecond, 0.3f))
+               .EndWith(who);
+}
+
+void FingerShow::Say(const std::string& text) {
+    if (sign->GetText() != text) sign->SetText(text);
+}

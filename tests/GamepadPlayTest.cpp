@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "Player.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
+#include "input/gamepad/InputMonitor.h"
+
+using namespace Engine;
+
+namespace {
+
+/// Through the game with a gamepad alone.
+class GamepadPlayTest : public testing::Test {
+protected:
+    void WaitFor(const std::string& scene) {
+        player.WaitUntil(scene, [&] {
+            return Scenes::Active()->Name() == scene &&
+                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
+        });
+        player.Wait(5);
+        // Whoever takes up the gamepad finds something selected.
+        if (!EventSystem::Current()->Selected()) player.Press(GamepadButton::Down);
+        player.WaitSeconds(0.4);  // The cursor arrives.
+        player.Look("Gamepad" + scene);
+    }
+
+    /// Moves the selection there, as somebody who looks at the screen, and presses it.
+    void Press(const std::string& name) {
+        for (int step = 0; step < 12; step++) {
+            Ref<SceneObject> selected = EventSystem::Current()->Selected();
+            ASSERT_TRUE(selected) << "on the way to " << name;
+            if (selected == player.Find(name)) return player.Press(GamepadButton::A);
+            Vector2 way = player.PlaceOf(name) - Place(*selected);
+            bool isSideways = std::abs(way.x) > std::abs(way.y);
+            GamepadButton across = way.x > 0 ? GamepadButton::Right : GamepadButton::Left;
+            GamepadButton along = way.y > 0 ? GamepadButton::Up : GamepadButton::Down;
+            player.Press(isSideways ? across : along);
+            if (EventSystem::Current()->Selected() == selected) player.Press(isSideways ? along : across);
+        }
+        ADD_FAILURE() << "The gamepad does not lead to " << name << ", but to "
+                      << EventSystem::Current()->Selected()->Name();
+    }
+    Vector2 Place(const SceneObject& object) const { return player.PlaceOf(object.Name()); }
+
+    Player player{"InitializeScene", {640, 360}};
+};
+
+TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
+    WaitFor("Title");
+    Press("StartButton");
+    WaitFor("Home");
+    Press("GotoLayoutButton");
+    WaitFor("SelectLayout");
+    Press("Content/Item");
+    WaitFor("Layout06_pA");
+    Press("BackButton");
+    WaitFor("SelectLayout");
+    EXPECT_TRUE(Zelk::InputMonitor::Instance()->IsGamePadMode());
+    EXPECT_TRUE(player.TryFind("Cursor/Pin"));
+    EXPECT_TRUE(player.TryFind("GamepadIcon"));
+
+    Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
+    player.Wait(5);
+    player.Tap("BackButton");
+    player.WaitUntil("Home", [&] {
+        return Scenes::Active()->Name() == "Home" &&
+               !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
+    });
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(Zelk::InputMonitor::Instance()->IsGamePadMode());
+    EXPECT_FALSE(player.TryFind("Cursor/Pin"));
+    EXPECT_FALSE(player.TryFind("GamepadIcon"));
+    player.Look("GamepadUnplugged");
+}
+
+}  // namespace
