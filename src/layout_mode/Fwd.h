@@ -1,8 +1,12 @@
 #pragma once
 
 class IPartsList;
+class LayoutContents;
 class MirokLoadManager;
 class NowTimeSettings;
+class PlacedModel;
+class Structure;
+class StructureList;
 class TrainList;
 class TrainStartPoint;
 enum class LayoutTime;
