@@ -2,6 +2,7 @@
 
 class IPartsList;
 class LayoutContents;
+class LayoutModeSaveDataManager;
 class MirokLoadManager;
 class NowTimeSettings;
 class PlacedModel;
