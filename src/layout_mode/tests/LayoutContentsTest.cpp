@@ -76,10 +76,10 @@ TEST_F(LayoutContentsTest, StructuresMindTheTracksByTheirCategory) {
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
         Ref<PlacedModel> model = MakeStructure(test.id, {200, 1, -test.away});
-        Step(0.05);
+        Step(0.05, 2);  // The first frame of all takes no time.
         EXPECT_EQ(model->Colliding(), test.isColliding);
         model->GetTransform()->SetPosition({200, 1, -50});
-        Step(0.05);
+        Step(0.05, 2);  // The first frame of all takes no time.
         EXPECT_EQ(model->collidingCount, 0);
         DestroyNow(model->GetSceneObject());
     }
