@@ -40,8 +40,10 @@ const Type<InputMonitor> InputMonitor::type{"Zelk::InputMonitor", Component::typ
 const Ref<InputMonitor>& InputMonitor::Instance() { return SingletonUtil::Require<InputMonitor>(); }
 
 static Ref<SceneObject> MakeForGood(std::string_view name) {
-    Ref<SceneObject> made = Instantiate(Assets::TryLoad<SceneObject>(name));
-    if (made) made->Persist();
+    Ref<SceneObject> original = Assets::TryLoad<SceneObject>(name);
+    if (!original) return nullptr;
+    Ref<SceneObject> made = Instantiate(original);
+    made->Persist();
     return made;
 }
 

@@ -59,7 +59,7 @@ protected:
             Step();
             Send("touch 0 move " + at(i));
         }
-        Step(6);
+        Step(10);
         Send("touch 0 up " + at(frames));
         Step(30);
     }
