@@ -20,8 +20,9 @@ class SceneChange;
 ///     SceneTransitionManager::Instance()->PushScene("SelectLayout");
 ///     SceneTransitionManager::Instance()->PopScene();
 ///
-/// The names of transitions are those of the SceneTransition components that are there; without one, the
-/// screen fades. Asking for another scene while one is being loaded throws.
+/// The names of transitions are those of the SceneTransition components that are there: those of
+/// content/templates/SceneTransitions.yaml always, others as long as their scene. Without one, the screen
+/// fades. Asking for another scene while one is being loaded throws.
 class SceneTransitionManager final
     : public ManagedQuorvelManager<std::string, SceneTransition, SceneTransitionManager> {
 public:
