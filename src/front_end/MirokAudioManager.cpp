@@ -8,6 +8,7 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "input/cameras/CameraHolder.h"
+#include "input/cameras/VirtualCameraManager.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -37,6 +38,7 @@ void MirokAudioManager::OnCreate() {
     for (Music& music : audioSourceBGMList) music.source = AddSource("BGM", true);
     jingle = AddSource("SE", false);
     for (int i = 0; i < effectCount; i++) audioSourceSEList.push_back(AddSource("SE", false));
+    Zelk::VirtualCameraManager::OnChangeCamera().Subscribe(this, [this] { OneTimeMute(); });
 }
 
 Ref<AudioSource> MirokAudioManager::AddSource(std::string_view group, bool isLooping) {

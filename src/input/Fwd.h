@@ -6,10 +6,16 @@
 namespace Zelk {
 
 class CameraHolder;
+class FreeLookState;
+class GamepadLookAroundCameraAssist;
+class GamepadMapCameraAssist;
 class InputActionWithHelp;
 class InputMonitor;
+class KinomaFollowZoom2;
+class LookAroundState;
 class PinchEventData;
 class TouchEventData;
 class TouchPanel;
+class VirtualCameraManager;
 
 }  // namespace Zelk

@@ -91,8 +91,8 @@ TEST_F(DialogActionsTest, ButtonsOpenDialogs) {
 Screen:
   +Canvas:
   each: {+RawImage: }
-  Options: {rect: bottom-left 0 0 20 20, +OptionViewButton: }
-  Film: {rect: bottom-left 30 0 20 20, +AdMovieAction: , +Button: {onClick: Film.AdMovieAction.Execute}}
+  Options: {rect: top-left 0 0 20 20, +OptionViewButton: }
+  Film: {rect: top-left 30 0 20 20, +AdMovieAction: , +Button: {onClick: Film.AdMovieAction.Execute}}
 )");
     Step(2);
     Press("Options");

@@ -1,0 +1,84 @@
+#include "input/cameras/CameraOperationState.h"
+
+#include <algorithm>
+
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/scene/SceneObject.h"
+#include "input/cameras/AutoChildSeparator.h"
+
+namespace Zelk {
+namespace {
+
+void Carry(const Ref<Transform>& carrier, const Ref<Transform>& carried) {
+    carried->SetParent(carrier);
+    AutoChildSeparator::Register(carrier->GetSceneObject(), carried->GetSceneObject());
+}
+
+}  // namespace
+
+bool CameraOperationState::RememberCamera() {
+    remembered = Camera();
+    if (!remembered) return false;
+    localState = TransformState::MakeFromLocal(remembered->GetTransform());
+    lookAt = remembered->lookAt;
+    return true;
+}
+
+void CameraOperationState::AimPivotFromCamera() {
+    const Ref<Transform>& place = Camera()->GetTransform();
+    const Ref<Transform>& target = Camera()->lookAt;
+    Ref<Transform> pivot = Parent()->Pivot();
+    float distance = 1;
+    Quaternion rotation = place->Rotation();
+    if (target) {
+        distance = Distance(place->Position(), target->Position());
+        // A dummy on a train is where a state has left it, so the camera looks there already.
+        bool isCarriedDummy =
+            target->GetSceneObject()->Name() == VirtualCameraManager::lookAtDummyName && target->Parent();
+        if (!isCarriedDummy && distance > 0)
+            rotation = Quaternion::LookRotation(target->Position() - place->Position());
+    }
+    pivot->SetPose(place->Position(), rotation);
+    Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, distance});
+}
+
+void CameraOperationState::CarryPivot() {
+    if (Ref<Transform> carrier = Camera()->GetTransform()->Parent()) Carry(carrier, Parent()->Pivot());
+}
+
+void CameraOperationState::StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed) {
+    CameraLookAroundRotator& rotator = Parent()->rotator;
+    rotator.Stop();
+    rotator.SetRotationTarget(Parent()->Pivot());
+    rotator.decelerationFactor = decelerationFactor;
+    rotator.sideClamp = sideUpDown.x;
+    rotator.upClamp = sideUpDown.y;
+    rotator.downClamp = sideUpDown.z;
+    rotator.Inversed = isInversed;
+    Parent()->startRotation = Parent()->Pivot()->Rotation();
+}
+
+void CameraOperationState::ReleaseCamera(bool isReset) {
+    // Not whichever is shown by now: that one stands elsewhere.
+    Ref<VirtualCamera> camera = std::exchange(remembered, nullptr);
+    if (!camera) return;
+    const Ref<Transform>& pivotPoint = Parent()->FreeRotateLookAtDummyTarget();
+    if (isReset) {
+        camera->lookAt = lookAt;
+        localState.ToLocal(camera->GetTransform());
+    } else if (Ref<Transform> carrier = camera->GetTransform()->Parent();
+               carrier && camera->lookAt == pivotPoint) {
+        Ref<Transform> dummy = Parent()->GetLookAtDummyTarget();
+        Carry(carrier, dummy);
+        dummy->SetPosition(pivotPoint->Position());
+        camera->lookAt = dummy;
+    }
+}
+
+Vector3 CameraOperationState::HeldIn(const Bounds& bounds, Vector3 point) {
+    for (int axis = 0; axis < 3; axis++)
+        point[axis] = std::clamp(point[axis], bounds.Min()[axis], bounds.Max()[axis]);
+    return point;
+}
+
+}  // namespace Zelk

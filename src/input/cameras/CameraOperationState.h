@@ -1,0 +1,32 @@
+#pragma once
+
+#include "input/cameras/VirtualCameraManager.h"
+#include "scene_objects/TransformExt.h"
+
+namespace Zelk {
+
+/// Base of the states in which the player has a hand on the view. Remembers what the camera was like, and
+/// aims it with the manager's pivot.
+class CameraOperationState : public VirtualCameraManager::State {
+protected:
+    const Ref<VirtualCamera>& Camera() const { return Parent()->ActiveVC(); }
+    /// False without a camera.
+    bool RememberCamera();
+    /// Puts the pivot on the camera, with its point on what the camera looks at.
+    void AimPivotFromCamera();
+    /// What carries the camera carries the pivot, too, but does not take it along when it is destroyed.
+    void CarryPivot();
+    void StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed);
+    /// The camera is as it was, or goes on looking where the player has left it, also on a train.
+    void ReleaseCamera(bool isReset);
+    /// The nearest point of the box.
+    static Vector3 HeldIn(const Bounds& bounds, Vector3 point);
+    void TellOperating() { Parent()->operating.Push(); }
+
+private:
+    Ref<VirtualCamera> remembered;
+    TransformState localState;
+    Ref<Transform> lookAt;
+};
+
+}  // namespace Zelk

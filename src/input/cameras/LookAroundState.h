@@ -1,0 +1,37 @@
+#pragma once
+
+#include "input/cameras/CameraOperationState.h"
+
+namespace Zelk {
+
+/// The camera stays where it is, also on a train, and looks around: a finger or the gamepad turns it, a pinch
+/// zooms.
+class LookAroundState final : public CameraOperationState {
+public:
+    /// Degrees. Below 0 there is no limit to the sides.
+    struct LookAroundSettings {
+        float sideClamp = -1;
+        float upClamp = 50;
+        float downClamp = 65;
+    };
+
+    LookAroundState& InitializeSettings();
+    LookAroundState& SetClamp(float side) { return SetClamp(side, 50, 65); }
+    LookAroundState& SetClamp(float side, float up, float down);
+    /// At the end the camera looks where it did.
+    LookAroundState& SetResetTransform(bool resets);
+
+    void Zoom(float factor);
+
+private:
+    void OnInitialize() override;
+    void Begin();
+    void End();
+    void Turn(const TouchEventData* touch);
+    void Turn(Vector2 stick);
+
+    LookAroundSettings vLookAroundSettings;
+    bool lookAroundResetTransformSetting = false;
+};
+
+}  // namespace Zelk
