@@ -313,10 +313,7 @@ void ScrollController::Place(int index, const Ref<SceneObject>& cell, float posi
 }
 
 void ScrollController::UpdateSelection(int index) {
-    if (index != selectedIndex) {
-        selectedIndex = index;
-        Refresh();
-    }
+    selectedIndex = index;
     selection.Push({index, CellOf(index)});
 }
 

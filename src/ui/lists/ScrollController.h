@@ -60,6 +60,8 @@ public:
     int SelectedIndex() const { return selectedIndex; }
     Ref<SceneObject> SelectedObject() const { return CellOf(selectedIndex); }
     float Position() const { return currentScrollPosition; }
+    /// After the last item comes the first.
+    bool IsLoop() const { return loop; }
     /// By itself, to a place that is known.
     bool IsScrolling() const;
 
