@@ -106,6 +106,8 @@ UI:
         Send("touch 0 move " + std::to_string(80 - 10 * i) + " " + std::to_string(20 + 10 * i));
         Step();
     }
+    Send("touch 0 up 40 60");
+    Step();
     EXPECT_GT(PlaceOf("Outer/List").y, 20);
     EXPECT_LT(PlaceOf("Outer/List/Inner/Row").x, -20);
 }
@@ -164,6 +166,16 @@ Panel:
     EXPECT_LT(Length(PlaceOf("Layer/Panel/Button") - Vector2{-30, 30}), 0.01f);
 
     Vector2 home = PlaceOf("Layer/Panel");
+    Send("touch 0 down 60 20");
+    Step();
+    for (int x : {95, 115, 125}) {
+        Send("touch 0 move " + std::to_string(x) + " 20");
+        Step();
+    }
+    Send("touch 0 up 125 20");
+    Step();
+    EXPECT_GT(PlaceOf("Layer/Panel").x, home.x + 15);
+
     Tap(Find("Layer/Panel/Button"));
     StepSeconds(1);
     EXPECT_FALSE(panel.IsOpen());
