@@ -50,14 +50,14 @@ TEST_F(DialogsPlayTest, EachDialogAnswersToTheFinger) {
         const char* answerWith;
         const char* answer;
     };
-    for (const Case& each : {Case{"Keys/Message", "OKButton", "読みました"},
-                             {"Keys/Question", "OKButton", "片づけます"},
-                             {"Keys/Question", "CancelButton", "このままに します"},
-                             {"Keys/Sort", "CancelButton", "そのまま"},
-                             {"Keys/Comment", "CancelButton", "コメントなし"},
-                             {"Keys/Name", "CancelButton", "名前なし"},
-                             {"Photo", "ThumbnailExpandView", "写真を 見ました"},
-                             {"Keys/Licence", "FullTextDialog", "全部 読みました"}}) {
+    for (const Case& each : {Case{"Keys/Message", "OKButton", "Read"},
+                             {"Keys/Question", "OKButton", "It is put away"},
+                             {"Keys/Question", "CancelButton", "It stays as it is"},
+                             {"Keys/Sort", "CancelButton", "As before"},
+                             {"Keys/Comment", "CancelButton", "No comment"},
+                             {"Keys/Name", "CancelButton", "No name"},
+                             {"Photo", "ThumbnailExpandView", "The photo was seen"},
+                             {"Keys/Licence", "FullTextDialog", "All was read"}}) {
         SCOPED_TRACE(each.key);
         player.Tap(each.key);
         WaitFor(each.answerWith);
@@ -79,7 +79,7 @@ TEST_F(DialogsPlayTest, TheGamepadIsBackWhereItWas) {
     WaitFor("OKButton");
     EXPECT_EQ(selected(), "OKButton");
     player.Press(GamepadButton::A);
-    EXPECT_EQ(Answer(), "読みました");
+    EXPECT_EQ(Answer(), "Read");
     EXPECT_EQ(selected(), "Message");
 
     player.Press(GamepadButton::Right);
@@ -90,7 +90,7 @@ TEST_F(DialogsPlayTest, TheGamepadIsBackWhereItWas) {
     player.Press(GamepadButton::Right);
     EXPECT_EQ(selected(), "OKButton");
     player.Press(GamepadButton::B);
-    EXPECT_EQ(Answer(), "このままに します");
+    EXPECT_EQ(Answer(), "It stays as it is");
     EXPECT_EQ(selected(), "Question");
 
     // A finger needs no selection, and finds none.
@@ -117,7 +117,7 @@ TEST_F(DialogsPlayTest, BackClosesTheTopmostThingAndOnlyThat) {
     EXPECT_TRUE(player.Sees("MessageDialog"));
     // A slide from the edge is the same.
     player.Do(InputPlayer::Drag({2, 100}, {400, 100}, 20));
-    EXPECT_EQ(Answer(), "ふたつとも 閉じました");
+    EXPECT_EQ(Answer(), "Both are closed");
 
     // While a text is written, the key ends only that.
     player.Tap("Keys/Name");

@@ -22,14 +22,14 @@ protected:
 };
 
 TEST_F(LamplighterPlayTest, LampsOfAllNightsAreRemembered) {
-    EXPECT_EQ(Sign(), "1ばんめの よる　あかり 0 / 5");
+    EXPECT_EQ(Sign(), "Night 1, lamps 0 / 5");
     EXPECT_FALSE(player.Sees("Back"));
     player.Tap("Lamps/Rose");
     player.Tap("Lamps/Toys");
     player.Tap("Lamps/Green");
     player.Tap("Lamps/Green");
     player.Wait();
-    EXPECT_EQ(Sign(), "1ばんめの よる　あかり 2 / 5");
+    EXPECT_EQ(Sign(), "Night 1, lamps 2 / 5");
     player.Look("Village");
 
     GoTo("Station", "LamplighterStation");
@@ -38,10 +38,10 @@ TEST_F(LamplighterPlayTest, LampsOfAllNightsAreRemembered) {
     EXPECT_FALSE(player.TryFind("Travellers/Green"));
     player.Look("Station");
     GoTo("UI/Back", "Lamplighter");
-    EXPECT_EQ(Sign(), "1ばんめの よる　あかり 2 / 5");
+    EXPECT_EQ(Sign(), "Night 1, lamps 2 / 5");
 
     player.Tap("Next");
-    EXPECT_EQ(Sign(), "2ばんめの よる　あかり 0 / 5");
+    EXPECT_EQ(Sign(), "Night 2, lamps 0 / 5");
     for (const char* lamp : {"Rose", "Bakery", "Toys", "Green", "Yellow"}) {
         EXPECT_FALSE(player.TryFind("Feast"));
         player.Tap("Lamps/" + std::string(lamp));
@@ -51,7 +51,7 @@ TEST_F(LamplighterPlayTest, LampsOfAllNightsAreRemembered) {
     player.Look("Feast");
 
     player.Tap("UI/Back");
-    EXPECT_EQ(Sign(), "1ばんめの よる　あかり 2 / 5");
+    EXPECT_EQ(Sign(), "Night 1, lamps 2 / 5");
     EXPECT_FALSE(player.TryFind("Feast"));
     EXPECT_FALSE(player.TryFind("UI/Back"));
 }

@@ -41,24 +41,24 @@ TEST_F(PlaygroundPlayTest, AGamepadDrivesTheCarUntilSomethingStandsInItsWay) {
     player.Do(InputPlayer::MoveLeftStick({0, 1}, 200));
     EXPECT_GT(Car().z, -2);
     EXPECT_LT(Car().z, 2) << "there is a bench";
-    EXPECT_EQ(Letters(), "おてがみ 0 / 5");
+    EXPECT_EQ(Letters(), "Letters 0 / 5");
     player.Do(InputPlayer::MoveLeftStick({0, -1}, 60));
     player.Do(InputPlayer::MoveLeftStick({1, 0}, 30));
-    EXPECT_EQ(Letters(), "おてがみ 1 / 5");
+    EXPECT_EQ(Letters(), "Letters 1 / 5");
 }
 
 TEST_F(PlaygroundPlayTest, FingerAndMouseLeadItToTheMailboxesWhichRingFromTheirPlaces) {
     DriveTo("Mailboxes/West", "touch");
-    EXPECT_EQ(Letters(), "おてがみ 1 / 5");
+    EXPECT_EQ(Letters(), "Letters 1 / 5");
     EXPECT_GT(Loudness(0), 1.2f * Loudness(1));
     EXPECT_GT(Loudness(1), 0);
 
     for (const char* name : {"Mailboxes/Bakery", "Mailboxes/Toys", "Mailboxes/East", "Mailboxes/South"})
         DriveTo(name, "mouse");
-    EXPECT_EQ(Letters(), "ぜんぶ とどいたよ！");
+    EXPECT_EQ(Letters(), "All have arrived!");
     player.Look("Playground");
     player.WaitSeconds(6);
-    EXPECT_EQ(Letters(), "おてがみ 0 / 5");
+    EXPECT_EQ(Letters(), "Letters 0 / 5");
 }
 
 }  // namespace

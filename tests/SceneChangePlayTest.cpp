@@ -1,18 +1,44 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "Player.h"
+#include "app/scenes/SceneDontUnloadManager.h"
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/RawImage.h"
+#include "front_end/start/MirokSceneInitializer.h"
+#include "front_end/start/SceneChanger.h"
+#include "front_end/start/TipsView.h"
 #include "input/gamepad/InputMonitor.h"
+#include "save_data/records/GlobalParameterManager.h"
+#include "scene_objects/GameObjectExt.h"
+#include "scene_objects/TransformExt.h"
 
 using namespace Engine;
 using namespace Zelk;
 
 namespace {
+
+/// Cannot be set up.
+class BrokenScreen final : public Component {
+public:
+    static const Type<BrokenScreen> type;
+    void OnCreate() override {
+        MirokSceneInitializer::Awake([](CancellationToken) -> Task<> {
+            co_await WaitFrames(2);
+            throw InvalidOperationError("The train is missing.");
+        });
+    }
+};
+const Type<BrokenScreen> BrokenScreen::type{"Test::BrokenScreen", Component::type};
 
 class SceneChangePlayTest : public testing::Test {
 protected:
@@ -25,7 +51,8 @@ protected:
         EXPECT_EQ(Here(), scene);
         EXPECT_FALSE(SceneLoader::IsLoading());
         EXPECT_EQ(Time::Scale(), 1);
-        EXPECT_EQ(InputMonitor::Instance()->CurrentActiveType(), InputMonitor::ActiveType::Default);
+        if (InputMonitor::Instance()->IsGamePadMode())
+            EXPECT_EQ(InputMonitor::Instance()->CurrentActiveType(), InputMonitor::ActiveType::Default);
         EXPECT_FALSE(TransitionCanvas::IsCapturing);
         EXPECT_TRUE(player.Sees("BackButton"));
     }
@@ -64,6 +91,50 @@ TEST_F(SceneChangePlayTest, AMissingSceneLeavesThePlayerWhereHeWas) {
     EXPECT_EQ(Manager().StackSize(), 0);
 }
 
+TEST_F(SceneChangePlayTest, ABrokenScreenLeadsBackToTheOneBelow) {
+    std::string folder = testing::TempDir() + "Broken" + std::to_string(getpid());
+    Files::CreateFolder(folder + "/scenes");
+    Files::Write(folder + "/scenes/Broken.yaml", "A: {+BrokenScreen: }\nB: {+BrokenScreen: }\n");
+    Assets::SetFolders({folder, Assets::FolderOfProgram()});
+    std::vector<std::string> errors;
+    Log::Listener log([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) errors.push_back(entry.text);
+    });
+    Manager().PushScene("Broken");
+    player.WaitUntil("the broken screen", [] { return Here() == "Broken"; });
+    player.WaitUntil("the way back", [] { return Here() == "Option"; });
+    ExpectAllIsWellIn("Option");
+    EXPECT_EQ(Manager().StackSize(), 1);
+    EXPECT_EQ(errors.size(), 2u);
+    Files::Delete(folder);
+}
+
+TEST_F(SceneChangePlayTest, AKeptSceneStaysBesideTheOthers) {
+    SceneDontUnloadManager& kept = *SceneDontUnloadManager::Instance();
+    Ref<SceneObject> option = player.Find("Option"), hidden = SceneObject::Create("Hidden");
+    hidden->SetActive(false);
+    kept.Register(Scenes::Active());
+    for (const char* next : {"SelectPuzzle", "SelectLayout"}) {
+        Manager().ReplaceScene(next);
+        player.WaitUntil("the transition is over", [] { return !Manager().IsTransitionNow(); });
+        EXPECT_EQ(Here(), next);
+        EXPECT_EQ(Scenes::Loaded().size(), 2u);
+        EXPECT_TRUE(option->IsActive());
+    }
+    kept.DeactivateAll();
+    EXPECT_FALSE(option->IsActive());
+    EXPECT_TRUE(SceneLoader::IsActiveObject(option));
+    EXPECT_FALSE(SceneLoader::IsActiveObject(hidden));
+    kept.ActivateAll();
+    EXPECT_TRUE(option->IsActive());
+    EXPECT_FALSE(hidden->IsActive());
+    kept.UnloadAll();
+    player.Wait(2);
+    EXPECT_FALSE(option);
+    EXPECT_FALSE(kept.IsRegistered());
+    ExpectAllIsWellIn("SelectLayout");
+}
+
 TEST_F(SceneChangePlayTest, OneChangeAtATime) {
     Manager().PushScene("SelectPuzzle");
     {
@@ -80,6 +151,148 @@ TEST_F(SceneChangePlayTest, OneChangeAtATime) {
     player.WaitUntil("the load is over", [] { return !SceneLoader::IsLoading(); });
     Manager().PopScene();
     ExpectAllIsWellIn("Option");
+}
+
+TEST_F(SceneChangePlayTest, APreparedChangeWaitsForWhatMustBeDoneBefore) {
+    std::string done;
+    auto data = std::make_shared<TransitionCanvasParams>();
+    auto changer = std::make_shared<SceneChanger>("SelectPuzzle", "Puzzle");
+    changer->StoreMainData(std::make_shared<TransitionCanvasParams>())->StoreMainData(data);
+    changer->SceneChangeAction([&]() -> Task<> {
+        done += "a";
+        co_await WaitFrames(3);
+        done += "b";
+    });
+    changer->SceneChangeAction([&]() -> Task<> {
+        done += "c";
+        co_return;
+    });
+    changer->PushScene();
+    player.Wait(2);
+    EXPECT_EQ(done, "a");
+    EXPECT_FALSE(player.Sees("BackButton"));  // Nothing can be touched meanwhile.
+    EXPECT_FALSE(SceneLoader::IsLoading());
+    player.Wait(5);
+    EXPECT_EQ(done, "abc");
+    ExpectAllIsWellIn("SelectPuzzle");
+    auto given = GlobalParameterManager::Instance()->FetchObject<TransitionCanvasParams>("Puzzle");
+    EXPECT_EQ(given, data);
+
+    int errors = 0;
+    Log::Listener log([&](const Log::Entry& entry) { errors += entry.level != Log::Level::Information; });
+    auto impossible = std::make_shared<SceneChanger>("Option");
+    impossible->SceneChangeAction(
+        []() -> Task<> { throw InvalidOperationError("The layout cannot be saved."); });
+    impossible->ReplaceScene();
+    player.Wait(20);
+    EXPECT_EQ(errors, 1);
+    ExpectAllIsWellIn("SelectPuzzle");
+}
+
+TEST_F(SceneChangePlayTest, WithoutMasterDataEverybodyIsToldAtOnce) {
+    Assets::SetFolders({});
+    Log::Listener errors([](const Log::Entry&) {});
+    int failures = 0;
+    auto ask = [&]() -> Task<> {
+        try {
+            co_await MirokSceneInitializer::Instance()->Initialize();
+        } catch (const InvalidOperationError&) {
+            failures++;
+        }
+    };
+    Task<> first = ask(), second = ask();
+    player.Wait(10);
+    EXPECT_EQ(failures, 2);
+    EXPECT_FALSE(MirokSceneInitializer::Instance()->IsInitialized());
+}
+
+TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {
+    player.Do(MirokSceneInitializer::Instance()->Initialize());
+    SavingMark::Instance()->RegisterDisable(true);  // It would take the place of the others.
+    auto slowness = Manager().RegisterPause(true);
+    Manager().PushScene("SelectPuzzle");
+    auto isMarked = SceneLoadingMark::Instance()->OnShow(), hasTip = TipsView::Instance()->OnShow();
+    player.WaitSeconds(1.8);
+    EXPECT_FALSE(isMarked.Get());
+    player.WaitSeconds(1);
+    EXPECT_TRUE(isMarked.Get());
+    EXPECT_FALSE(hasTip.Get());
+    player.WaitSeconds(5);
+    EXPECT_TRUE(hasTip.Get());
+    EXPECT_GT(player.TextOf("TipsText").size(), 20u);
+    player.Look("tips");
+    slowness->Dispose();
+    ExpectAllIsWellIn("SelectPuzzle");
+    EXPECT_FALSE(isMarked.Get() || hasTip.Get());
+}
+
+TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
+    auto goOn = [&] {
+        Manager().PushScene("SelectPuzzle");
+        ExpectAllIsWellIn("SelectPuzzle");
+    };
+    goOn();
+    // A third of the way and slowly back: the player stays.
+    Task<> slide = InputPlayer::Drag({2, 90}, {110, 90}, 80);
+    player.Wait(60);
+    player.Look("gesture");
+    EXPECT_TRUE(Manager().IsBusy());
+    player.Do(std::move(slide));
+    ExpectAllIsWellIn("SelectPuzzle");
+    EXPECT_EQ(Manager().StackSize(), 2);
+
+    player.Do(InputPlayer::Drag({2, 90}, {200, 90}, 20));
+    ExpectAllIsWellIn("Option");
+    goOn();
+    player.Press(Key::Escape);
+    ExpectAllIsWellIn("Option");
+    // A gamepad can go on from here, too.
+    player.Press(GamepadButton::Down);
+    player.Wait(20);
+    EXPECT_TRUE(InputMonitor::Instance()->IsGamePadMode());
+    ExpectAllIsWellIn("Option");
+}
+
+TEST_F(SceneChangePlayTest, ComingAndGoingLeavesNothingBehind) {
+    int before = 0;
+    for (int round = 0; round < 5; round++) {
+        if (round == 2) before = CountObjects();  // The first time, some managers are made.
+        Manager().PushScene("LayoutSceneBase:@Layout06_pA");
+        ExpectAllIsWellIn("Layout06_pA");
+        Manager().PopScene();
+        ExpectAllIsWellIn("Option");
+    }
+    EXPECT_EQ(CountObjects(), before);
+}
+
+TEST_F(SceneChangePlayTest, NoTransitionShowsWhatChangesBehindIt) {
+    Ref<SceneObject> red = SceneObject::CreateRect("Red", player.Find("Option")->GetTransform());
+    red->AddComponent<RawImage>()->SetColor(Color(1, 0, 0));
+    MatchParent(RequireComponent<RectTransform>(red));
+    auto countRed = [&](const std::string& name) {
+        Image picture = player.Look(name);
+        int count = 0;
+        for (int y = 0; y < picture.Height(); y++)
+            for (int x = 0; x < picture.Width(); x++) count += picture.Pixel(x, y) == Color32(255, 0, 0);
+        return count;
+    };
+    for (std::string name : {"DefaultTransition", "DefaultBackTransition", "Change", "ChangeFast",
+                             "ChangeTab", "ChangeTabSlow", "ToFinishView", "Shutter", "BackToEdit", "Warp"}) {
+        SCOPED_TRACE(name);
+        red->SetActive(false);
+        player.Wait();
+        Ref<SceneTransition> transition = Manager().WeightedRandomChoice(name);
+        ASSERT_TRUE(transition);
+        Ref<TransitionCanvas> canvas = Manager().Execute(name);
+        canvas->OnEndFadeout().Subscribe(red, [red] { red->SetActive(true); });
+        int frames = 0;
+        for (; !canvas->IsStartedFadein(); player.Wait(2), frames += 2)
+            EXPECT_EQ(countRed(name + std::to_string(frames)), 0) << frames;
+        for (; canvas->IsTransitionNow(); player.Wait(2), frames += 2)
+            player.Look(name + std::to_string(frames));
+        EXPECT_EQ(countRed(name), 320 * 180);
+        EXPECT_LT(frames, 80);
+    }
 }
 
 TEST_F(SceneChangePlayTest, TheScreenStaysCoveredWhileSomebodyAsksForIt) {

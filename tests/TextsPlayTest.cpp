@@ -14,6 +14,8 @@ namespace {
 class TextsPlayTest : public testing::Test {
 protected:
     TextsPlayTest() { player.Wait(5); }
+    /// The choice is saved, and other tests expect English.
+    void TearDown() override { player.Tap("Language/English"); }
     std::size_t LinesOfStory() const { return player.Get<Text>("Story/Text").GetLayout().lines.size(); }
 
     Player player{"Texts", {1280, 720}};

@@ -51,7 +51,7 @@ TEST(WidgetsPlayTest, EverythingWorksByTouch) {
     player.Type("みどり");
     player.Type("まちx\b");
     player.Look("writing");
-    EXPECT_EQ(player.TextOf("Sign"), "なまえの ない まち");
+    EXPECT_EQ(player.TextOf("Sign"), "No name");
     player.Tap("Spinning");  // A touch elsewhere ends the writing.
     EXPECT_EQ(player.TextOf("Sign"), "みどりまち");
 

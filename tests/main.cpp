@@ -42,6 +42,7 @@ int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     // The last listener hears the end of a test first, while failures still count for it.
     testing::UnitTest::GetInstance()->listeners().Append(new LeavesNothingBehind);
+    setenv("LC_ALL", "C", true);  // The game speaks English then, wherever the tests run.
     Engine::TemporaryDataFolder data;
     int result = RUN_ALL_TESTS();
     Engine::GraphicsDevice::Shutdown();

@@ -34,61 +34,67 @@ void DialogShow::Show(Text (DialogShow::*dialog)()) {
 
 Task<> DialogShow::Run(Text (DialogShow::*dialog)()) {
     TextUtil::SetText(sign, "…");
-    TextUtil::SetText(sign, co_await (this->*dialog)());
+    TextUtil::SetTextLocalized(sign, co_await (this->*dialog)());
 }
 
 DialogShow::Text DialogShow::Tell() {
-    co_await MirokDialogManager::ShowMessageDialog("赤い電車が 駅に 着きました。");
-    co_return "読みました";
+    co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/赤い電車が駅に着きました。"));
+    co_return "text/読みました";
 }
 
 DialogShow::Text DialogShow::Ask() {
-    bool isSure = co_await MirokDialogManager::ShowMessageDialogOKCancel("線路を 全部 片づけますか？");
-    co_return isSure ? "片づけます" : "このままに します";
+    bool isSure = co_await MirokDialogManager::ShowMessageDialogOKCancel(
+        TextUtil::Localized("text/線路を全部片づけますか？"));
+    co_return isSure ? "text/片づけます" : "text/このままにします";
 }
 
 DialogShow::Text DialogShow::Choose() {
-    std::vector<std::string> orders{"名前の順", "新しい順", "長い順", "速い順", "色の順", "好きな順"};
-    int chosen = co_await MirokDialogManager::ShowSortDialog("ならべかた", orders);
-    co_return chosen < 0 ? "そのまま" : orders[std::size_t(chosen)];
+    std::vector<std::string> orders{"text/名前の順", "text/新しい順", "text/長い順",
+                                    "text/速い順",   "text/色の順",   "text/好きな順"};
+    for (std::string& order : orders) order = TextUtil::Localized(order);
+    int chosen = co_await MirokDialogManager::ShowSortDialog(TextUtil::Localized("text/ならべかた"), orders);
+    co_return chosen < 0 ? "text/そのまま" : orders[std::size_t(chosen)];
 }
 
 DialogShow::Text DialogShow::Write() {
-    co_return (co_await MirokDialogManager::ShowInputCommentDialog("")).value_or("コメントなし");
+    co_return (co_await MirokDialogManager::ShowInputCommentDialog("")).value_or("text/コメントなし");
 }
 
 DialogShow::Text DialogShow::GiveName() {
-    co_return (co_await MirokDialogManager::ShowInputNameDialog("")).value_or("名前なし");
+    co_return (co_await MirokDialogManager::ShowInputNameDialog("")).value_or("text/名前なし");
 }
 
 DialogShow::Text DialogShow::Enlarge() {
     co_await MirokDialogManager::ShowThumbnailExpandView(photo);
-    co_return "写真を 見ました";
+    co_return "text/写真を見ました";
 }
 
 DialogShow::Text DialogShow::Read() {
-    std::string text = "おもちゃの 町の きまり\n\n";
-    for (int i = 1; i <= 6; i++) text += std::to_string(i) + ". 電車は 線路の 上を 走ります。\n";
+    std::string text = TextUtil::Localized("text/おもちゃの町のきまり") + "\n\n";
+    for (int i = 1; i <= 6; i++)
+        text += std::to_string(i) + ". " + TextUtil::Localized("text/電車は線路の上を走ります。") + "\n";
     co_await OverlayDialogLayer::Instance()->ShowFullTextDialog(text);
-    co_return "全部 読みました";
+    co_return "text/全部読みました";
 }
 
 DialogShow::Text DialogShow::AskTwice() {
     const Ref<OverlayDialogLayer>& below = OverlayDialogLayer::Instance();
-    if (!co_await below->ShowMessageOKCancelDialog("もう ひとつ 開きますか？")) co_return "ひとつで 十分です";
+    if (!co_await below->ShowMessageOKCancelDialog(TextUtil::Localized("text/もうひとつ開きますか？")))
+        co_return "text/ひとつで十分です";
     // The second one opens while the first is still there.
-    StartTaskEndingWith(this,
-                        [] { return MirokDialogManager::ShowMessageDialog("これが 上の ダイアログです。"); });
-    co_await below->ShowMessageOKDialog("これが 下の ダイアログです。");
-    co_return "ふたつとも 閉じました";
+    StartTaskEndingWith(this, [] {
+        return MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/これが上のダイアログです。"));
+    });
+    co_await below->ShowMessageOKDialog(TextUtil::Localized("text/これが下のダイアログです。"));
+    co_return "text/ふたつとも閉じました";
 }
 
 DialogShow::Text DialogShow::ShowAll() {
     for (auto dialog :
          {&DialogShow::Tell, &DialogShow::Ask, &DialogShow::Choose, &DialogShow::Write, &DialogShow::GiveName,
           &DialogShow::Enlarge, &DialogShow::Read, &DialogShow::AskTwice})
-        TextUtil::SetText(sign, co_await (this->*dialog)());
-    co_return "おしまい";
+        TextUtil::SetTextLocalized(sign, co_await (this->*dialog)());
+    co_return "text/おしまい";
 }
 
 void DialogShow::Notice() { InformationView::Instance()->ShowSuccessedMessage(); }

@@ -39,7 +39,7 @@ private:
     Text AskTwice();
     Text ShowAll();
 
-    /// Opens it and writes its answer onto the sign.
+    /// Opens it and writes its answer onto the sign: the id of a text, or what the player has written.
     void Show(Text (DialogShow::*dialog)());
     Engine::Task<> Run(Text (DialogShow::*dialog)());
 

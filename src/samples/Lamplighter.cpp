@@ -8,6 +8,7 @@
 #include "samples/VillageLamp.h"
 #include "save_data/records/SaveDataManager.h"
 #include "scene_objects/BindExt.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -49,7 +50,7 @@ void Lamplighter::WriteSign() {
         return DynamicDataMap::FindValue(GetSceneObject(), lamp->Flag()).ToBool();
     });
     int present = DynamicDataMap::FindValue(GetSceneObject(), night).ToInt();
-    sign->SetText(Format("{0}ばんめの よる　あかり {1} / {2}", present, lit, lamps.size()));
+    TextUtil::SetTextLocalized(sign, "text/{0}ばんめのよるあかり{1}/{2}").Format(present, lit, lamps.size());
 }
 
 void Lamplighter::BeginNextNight() {

@@ -6,6 +6,7 @@
 #include "engine/ui/controls/Button.h"
 #include "layout_view/RoadCrossing.h"
 #include "scene_objects/BindExt.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -28,7 +29,7 @@ class LevelCrossing::Open final : public State {
     }
 
     Task<> LetCarsPass() {
-        Parent()->sign->SetText("くるまを とおします");
+        TextUtil::SetTextLocalized(Parent()->sign, "text/くるまをとおします");
         Parent()->crossing->ShineLamp(RoadCrossing::noLamp);
         co_await Parent()->crossing->SwingBarriers(80);
         while (true) {
@@ -46,7 +47,7 @@ class LevelCrossing::Closing final : public State {
     }
 
     Task<> Close() {
-        Parent()->sign->SetText("カン カン カン カン…");
+        TextUtil::SetTextLocalized(Parent()->sign, "text/カンカンカンカン…");
         co_await WaitSecScaled(0.5f);
         co_await Parent()->passingCars;
         co_await Parent()->crossing->SwingBarriers(0);
@@ -59,7 +60,8 @@ class LevelCrossing::Closed final : public State {
         BindActive(Parent()->openButton->GetSceneObject())->BindTo(Parent()->isTrackFree);
         RegisterReplaceTransition<Open>(Parent()->openButton->OnClick());
         OnEnterAsync([this] { return Parent()->Ring(); });
-        OnEnter().Subscribe(this, [this] { Parent()->sign->SetText("でんしゃを とおします"); });
+        OnEnter().Subscribe(
+            this, [this] { TextUtil::SetTextLocalized(Parent()->sign, "text/でんしゃをとおします"); });
     }
 };
 

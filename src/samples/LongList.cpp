@@ -7,6 +7,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 
@@ -38,9 +39,11 @@ void LongList::OnLateUpdate() {
 }
 
 void LongList::Show(const Ref<SceneObject>& row, int index) const {
-    constexpr const char* cars[] = {"あかい でんしゃ", "あおい バス", "しろい くるま", "きいろい トラック"};
+    constexpr const char* cars[] = {"text/あかいでんしゃ", "text/あおいバス", "text/しろいくるま",
+                                    "text/きいろいトラック"};
     auto& rect = dynamic_cast<RectTransform&>(*row->GetTransform());
     rect.SetAnchoredPosition({rect.AnchoredPosition().x, -spacing - float(index) * step});
     row->SetName("Row" + std::to_string(index + 1));
-    row->TryGetComponentInChildren<Text>()->SetText(Format("{0}  {1}", index + 1, cars[index % 4]));
+    row->TryGetComponentInChildren<Text>()->SetText(
+        Format("{0}  {1}", index + 1, Zelk::TextUtil::Localized(cars[index % 4])));
 }

@@ -12,6 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
 #include "samples/MailBox.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 
@@ -71,11 +72,13 @@ void MailCar::OnTriggerEnter(const Ref<Component>& collider) {
     if (delivered == int(boxes.size())) StartTaskEndingWith(this, [this] { return Celebrate(); });
 }
 
-void MailCar::ShowLetters() { sign->SetText(Format("おてがみ {0} / {1}", delivered, boxes.size())); }
+void MailCar::ShowLetters() {
+    Zelk::TextUtil::SetTextLocalized(sign, "text/おてがみ{0}/{1}").Format(delivered, boxes.size());
+}
 
 Task<> MailCar::Celebrate() {
     co_await WaitMilliseconds(700);
-    sign->SetText("ぜんぶ とどいたよ！");
+    Zelk::TextUtil::SetTextLocalized(sign, "text/ぜんぶとどいたよ！");
     GetSceneObject()->GetComponent<AudioSource>().PlayOnce(fanfare);
     co_await WaitMilliseconds(5000);
     for (const Ref<MailBox>& box : boxes) box->Empty();

@@ -7,6 +7,7 @@
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/TextField.h"
 #include "engine/ui/controls/Toggle.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 
@@ -56,5 +57,8 @@ void WidgetShow::ChooseToy() {
 
 void WidgetShow::WriteSign() {
     std::string text = name->GetText();
-    sign->SetText(text.empty() ? "なまえの ない まち" : text);
+    if (text.empty())
+        Zelk::TextUtil::SetTextLocalized(sign, "text/なまえのないまち");
+    else
+        Zelk::TextUtil::SetText(sign, text);
 }

@@ -1,7 +1,5 @@
 #include "app/scenes/ChangeSceneAction.h"
 
-#include "app/scenes/SceneLoader.h"
-
 namespace Zelk {
 
 const Type<ChangeSceneAction> ChangeSceneAction::type{"Zelk::ChangeSceneAction",
@@ -12,20 +10,6 @@ const Type<ChangeSceneAction> ChangeSceneAction::type{"Zelk::ChangeSceneAction",
                                                        {"parameters", &ChangeSceneAction::parameters},
                                                        {"Execute", &ChangeSceneAction::Execute}}};
 
-void ChangeSceneAction::Execute() {
-    if (SceneLoader::IsLoading()) return;
-    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
-    auto given = parameters.IsEmpty() ? nullptr : std::make_shared<ParameterDictionary>(parameters);
-    switch (kind) {
-        case Kind::Replace:
-            return manager.ReplaceScene(nextScene, given, transitionName);
-        case Kind::Push:
-            return manager.PushScene(nextScene, given, transitionName);
-        case Kind::Pop:
-            return manager.PopScene(given, transitionName);
-        case Kind::Reload:
-            return manager.ReloadScene(transitionName);
-    }
-}
+void ChangeSceneAction::Execute() { SceneTransitionManager::Instance()->Execute(*this); }
 
 }  // namespace Zelk

@@ -17,10 +17,10 @@ public:
 
     /// Does nothing while another change is on its way.
     void Execute();
-    Kind GetKind() const { return kind; }
-    const std::string& TransitionName() const { return transitionName; }
 
 private:
+    friend class SceneTransitionManager;
+
     // Saved.
     Kind kind = Kind::Replace;
     std::string nextScene;

@@ -74,7 +74,7 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     canvas->OnFadinAfterPred([] { return !SceneTransitionManager::Instance()->pauseListAfter->Enabled(); });
     canvas->OnEndFadein()
         .Subscribe([self] {
-            if (self->hasArrived) self->untilEnd.DestroyAllResources();
+            if (self->hasArrived) self->Finish();
         })
         .Detach();
     canvas->Begin();
@@ -129,7 +129,13 @@ void SceneChange::Arrive() {
 Task<> SceneChange::ArriveWhenLoaded() {
     co_await WaitUntil([this] { return loader->IsDone(); });
     Arrive();
+    Finish();
+}
+
+void SceneChange::Finish() {
     untilEnd.DestroyAllResources();
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    if (loader->IsBroken() && manager.StackSize() > 1 && !SceneLoader::IsLoading()) manager.PopScene();
 }
 
 }  // namespace Zelk

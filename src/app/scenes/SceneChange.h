@@ -15,7 +15,8 @@ namespace Zelk {
 ///     at its end    the player may act again
 ///
 /// Before the loading it can be called off, and the player stays where he was. Afterwards it goes on to its
-/// end, even without its canvas; a scene that cannot be loaded leads back to the old ones.
+/// end, even without its canvas; a scene that cannot be loaded leads back to the old ones, and so does, once
+/// all is over, one that cannot be set up.
 class SceneChange final : public std::enable_shared_from_this<SceneChange> {
 public:
     using Kind = SceneTransitionManager::ChangeSceneKind;
@@ -33,6 +34,7 @@ private:
     Task<> ArriveWhenLoaded();
     void CallOff();
     void ShowGame();
+    void Finish();
 
     Kind kind;
     std::shared_ptr<SceneInfo> scene;

@@ -21,16 +21,18 @@ namespace {
 
 std::shared_ptr<SceneLoader> current;
 
-Task<> RunWithout(Ref<SceneObject> object, SceneLoader::Step step, CancellationToken token) {
-    object->SetActive(false);
-    co_await SceneLoader::InvokeCallback(std::move(step), std::move(token));
-    if (object) object->SetActive(true);
-}
-
-Task<> RunWithout(Ref<Component> component, SceneLoader::Step step, CancellationToken token) {
-    component->SetEnabled(false);
-    co_await SceneLoader::InvokeCallback(std::move(step), std::move(token));
-    if (component) component->SetEnabled(true);
+template <class Target>
+Task<> RunWithout(Ref<Target> target, void (Target::*turn)(bool), SceneLoader::Step step,
+                  CancellationToken token) {
+    (target.Get()->*turn)(false);
+    std::exception_ptr error;
+    try {
+        co_await step(std::move(token));
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (target) (target.Get()->*turn)(true);
+    if (error) std::rethrow_exception(error);
 }
 
 }  // namespace
@@ -168,16 +170,18 @@ void SceneLoader::PluginProcess(Step step) {
 }
 
 void SceneLoader::PluginProcess(const Ref<SceneObject>& object, Step step) {
-    PluginProcess([=](CancellationToken token) { return RunWithout(object, step, token); });
+    PluginProcess(
+        [=](CancellationToken token) { return RunWithout(object, &SceneObject::SetActive, step, token); });
 }
 
 void SceneLoader::PluginProcess(const Ref<Component>& component, Step step) {
-    PluginProcess([=](CancellationToken token) { return RunWithout(component, step, token); });
+    PluginProcess(
+        [=](CancellationToken token) { return RunWithout(component, &Component::SetEnabled, step, token); });
 }
 
 Task<> SceneLoader::HoldFor(std::shared_ptr<SceneLoader> loader, Step step) {
     std::shared_ptr<ControlToken<>> pause = loader->RegisterPause(true);
-    co_await InvokeCallback(std::move(step), {});
+    loader->isBroken |= !co_await InvokeCallback(std::move(step), {});
     pause->Dispose();
 }
 
@@ -190,8 +194,9 @@ Task<> SceneLoader::HoldAllFor(Step step) {
     if (active) Scenes::SetActive(active);
 }
 
-Task<> SceneLoader::InvokeCallback(Step step, CancellationToken token) {
+Task<bool> SceneLoader::InvokeCallback(Step step, CancellationToken token) {
     ObjectDestroyer helpers;
+    bool isFine = false;
     try {
         if (!EventSystem::Current()) {
             Ref<SceneObject> events = Instantiate(Assets::TryLoad<SceneObject>("EventSystem"));
@@ -207,10 +212,12 @@ Task<> SceneLoader::InvokeCallback(Step step, CancellationToken token) {
                 helpers.AddDestroy(ears);
             }));
         co_await step(std::move(token));
+        isFine = true;
     } catch (...) {
         Log::Exception(std::current_exception(), "Setting up a scene");
     }
     helpers.DestroyAllResources();
+    co_return isFine;
 }
 
 }  // namespace Zelk

@@ -39,6 +39,8 @@ public:
     bool IsDone() const;
     /// A scene could not be read; the log says why.
     bool HasFailed() const { return hasFailed; }
+    /// All scenes are there, but one could not be set up.
+    bool IsBroken() const { return isBroken; }
     /// Lets the new scenes live.
     void FinishLoading();
     /// Lets go of whatever was begun.
@@ -60,13 +62,14 @@ public:
 
     using Step = Function<Task<>(CancellationToken)>;
     /// Sets a scene up before anybody sees it: the load waits for the step. Call it when the scene's objects
-    /// are created; a scene that was started directly is held back meanwhile. The object is off until then.
+    /// are created; a scene that was started directly is held back meanwhile.
     static void PluginProcess(Step step);
+    // The same, with an object or a component that is off while the step runs.
     static void PluginProcess(const Ref<SceneObject>& object, Step step);
     static void PluginProcess(const Ref<Component>& component, Step step);
     /// Runs such a step with an event system and an audio listener, which the scenes cannot give yet. Its
-    /// errors are logged.
-    static Task<> InvokeCallback(Step step, CancellationToken token);
+    /// errors are logged; then the answer is false.
+    static Task<bool> InvokeCallback(Step step, CancellationToken token);
 
 private:
     struct Entry {
@@ -90,6 +93,7 @@ private:
     bool isSceneChange = false;
     bool isStarted = false;
     bool hasFailed = false;
+    bool isBroken = false;
     std::size_t loadedCount = 0;
     std::vector<Held> held;
     ControlTokenTable<> pauseList;

@@ -1,5 +1,6 @@
 #include "app/scenes/SceneTransitionManager.h"
 
+#include "app/scenes/ChangeSceneAction.h"
 #include "app/scenes/SceneChange.h"
 #include "engine/base/Log.h"
 #include "engine/ui/CanvasGroup.h"
@@ -49,6 +50,27 @@ const Ref<TransitionCanvas>& SceneTransitionManager::Execute(std::string_view tr
 
 const Ref<TransitionCanvas>& SceneTransitionManager::Execute(const TransitionCanvasParams& params) {
     ChangeScene(ChangeSceneKind::None, nullptr, params);
+    return lastPanel;
+}
+
+Ref<TransitionCanvas> SceneTransitionManager::Execute(const ChangeSceneAction& action, bool cancelable) {
+    if (IsBusy() || SceneLoader::IsLoading()) return nullptr;
+    using Kind = ChangeSceneAction::Kind;
+    bool isBack = cancelable || action.kind == Kind::Pop;
+    TransitionCanvasParams params =
+        isBack ? FindBackTransition(action.transitionName) : FindTransition(action.transitionName);
+    if (cancelable) {
+        params.fadeStartTime = 0;
+        params.fadeoutTime = 1;
+    }
+    auto given =
+        action.parameters.IsEmpty() ? nullptr : std::make_shared<ParameterDictionary>(action.parameters);
+    auto next = action.kind == Kind::Reload ? GetCurrentSceneInfo()
+                                            : std::make_shared<SceneInfo>(action.nextScene, std::move(given));
+    ChangeScene(action.kind == Kind::Push  ? ChangeSceneKind::Push
+                : action.kind == Kind::Pop ? ChangeSceneKind::Pop
+                                           : ChangeSceneKind::Replace,
+                std::move(next), params);
     return lastPanel;
 }
 

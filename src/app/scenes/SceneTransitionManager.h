@@ -11,6 +11,7 @@
 
 namespace Zelk {
 
+class ChangeSceneAction;
 class SceneChange;
 
 /// The one place through which scenes change. It keeps the way that the player has come, as a stack of scene
@@ -19,8 +20,9 @@ class SceneChange;
 ///     SceneTransitionManager::Instance()->PushScene("SelectLayout");
 ///     SceneTransitionManager::Instance()->PopScene();
 ///
-/// The names of transitions are those of the SceneTransition components that are there; without one, the
-/// screen fades. Asking for another scene while one is being loaded throws.
+/// The names of transitions are those of the SceneTransition components that are there: those of
+/// content/templates/SceneTransitions.yaml always, others as long as their scene. Without one, the screen
+/// fades. Asking for another scene while one is being loaded throws.
 class SceneTransitionManager final
     : public ManagedQuorvelManager<std::string, SceneTransition, SceneTransitionManager> {
 public:
@@ -47,6 +49,10 @@ public:
     /// A transition without a change of scene. It may be told what to wait for until the next frame.
     const Ref<TransitionCanvas>& Execute(std::string_view transitionName);
     const Ref<TransitionCanvas>& Execute(const TransitionCanvasParams& params);
+    /// What a button does that leads to another scene. Null, and nothing happens, while the screen is covered
+    /// or a scene is loaded. When it is cancelable, the fade-out takes a second and may be led by hand with
+    /// SetFadeoutRate, until Resume or Cancel of the canvas.
+    Ref<TransitionCanvas> Execute(const ChangeSceneAction& action, bool cancelable = false);
 
     // The way here.
 

@@ -1,5 +1,6 @@
 #include "app/transitions/TransitionCanvas.h"
 #include "app/display/ScreenResolutionManager.h"
+#include "app/time/PerformanceInstrumentsManager.h"
 #include "app/transitions/TransitionScreenCopies.h"
 #include "core/lookups/CachedObjects.h"
 #include "core/numbers/RandExt.h"
@@ -12,8 +13,7 @@
 
 // How a transition is drawn: a copy of the screen goes through the effect, then through the transition, and
 // is shown on the canvas. What a material asks for is told by the properties that it has: `_MainTex` for the
-// copy,
-// `_DepthTex` for the depth, `_BluredTex` for blurred levels, `_PrevTex` for its own last picture.
+// copy, `_DepthTex` for the depth, `_BluredTex` for blurred levels, `_PrevTex` for its own last picture.
 
 namespace Zelk {
 namespace {
@@ -41,9 +41,19 @@ void TransitionCanvas::ChooseArea() {
     if (area.Size().x < 2 || area.Size().y < 2) area = {{}, SizeOfScreen()};
 }
 
+void TransitionCanvas::ChooseRate() {
+    constexpr float least = 0.2f, quickFrame = 20;  // In milliseconds.
+    const ScreenResolutionManager& resolution = *ScreenResolutionManager::Instance();
+    float finest = resolution.GetDPIAt(resolution.GameDPIIndex()) / ScreenResolutionManager::Dpi();
+    float frame = PerformanceInstrumentsManager::Instance()->GpuRenderTimeMilliSeconds();
+    float wanted = std::clamp(std::min(finest, 1.f) * quickFrame / std::max(frame, quickFrame), least, 1.f);
+    // New targets cost something, too.
+    if (updateCounter == 0 || wanted < 0.95f * rate) rate = wanted;
+}
+
 void TransitionCanvas::SetShaderValue(CommandBuffer& commands) const {
     Vector2 screen = SizeOfScreen();
-    Vector2 size = area.Size();
+    Vector2 size = WorkingSize();
     Vector2 touch = confirmedStartPoint.ToScreen01();
     bool isOnCanvas = confirmedStartPoint.kind == AttentionPoint::Kind::ScreenCenter ||
                       confirmedStartPoint.kind == AttentionPoint::Kind::Screen01;
@@ -67,10 +77,10 @@ TargetId TransitionCanvas::DrawStage(CommandBuffer& commands, const Ref<Material
                                      const TargetId& source, RenderTarget (&targets)[2]) const {
     bool hasMemory = Has(material, "_PrevTex");
     RenderTarget& target = targets[hasMemory ? updateCounter % 2 : 0];
-    bool isNew = target.Create(Whole(area.Size()));
+    bool isNew = target.Create(Whole(WorkingSize()));
     if (hasMemory) {
         RenderTarget& last = targets[(updateCounter + 1) % 2];
-        isNew |= last.Create(Whole(area.Size()));
+        isNew |= last.Create(Whole(WorkingSize()));
         if (isNew || updateCounter == 0) commands.Blit(source, last);
         material->SetTexture("_PrevTex", last.Raw());
     }
@@ -86,6 +96,8 @@ void TransitionCanvas::UpdateMaterial() {
     Ref<Material> effect = param.effect.IsEmpty() ? nullptr : param.effect.GetMaterial();
     auto isWanted = [&](PropertyId property) { return Has(transition, property) || Has(effect, property); };
     if (updateCounter == 0) ChooseArea();
+    // A memory is lost with its targets.
+    if (updateCounter == 0 || !Has(effect ? effect : transition, "_PrevTex")) ChooseRate();
 
     auto commands = CommandBufferPool::Rent("Transition");
     SetShaderValue(*commands);
@@ -94,7 +106,7 @@ void TransitionCanvas::UpdateMaterial() {
     if (sourceTexture) {
         source = sourceTexture;
     } else if (isWanted("_MainTex")) {
-        Size2D size = Whole(area.Size());
+        Size2D size = Whole(WorkingSize());
         size = {(size.width + 3) / 4 * 4, (size.height + 3) / 4 * 4};
         bool isNew = captured.Create({.width = size.width, .height = size.height, .mipCount = 3});
         if (isNew || updateCounter == 0) {
@@ -106,7 +118,7 @@ void TransitionCanvas::UpdateMaterial() {
         source = captured;
     }
     if (isWanted("_DepthTex")) {
-        Size2D size = Whole(area.Size());
+        Size2D size = Whole(WorkingSize());
         bool isNew = capturedDepth.Create(
             {.width = size.width, .height = size.height, .depthBits = 24, .format = RenderFormat::Depth});
         if (isNew || updateCounter == 0)
@@ -119,9 +131,8 @@ void TransitionCanvas::UpdateMaterial() {
     Graphics::Execute(*commands);
 
     const RenderTarget& drawn = transitionTargets[Has(transition, "_PrevTex") ? updateCounter % 2 : 0];
-    finalMat = blit.Value();
     targetImage->SetTexture(drawn.Raw());
-    targetImage->SetMaterial(finalMat);
+    targetImage->SetMaterial(blit.Value());
     targetImage->SetColor(Color::White());
     updateCounter++;
 }

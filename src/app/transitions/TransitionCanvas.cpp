@@ -267,8 +267,8 @@ void TransitionCanvas::EndFadein() {
     endedFadein = true;
     current = Phase::Finished;
     targetImage->SetTexture(nullptr);
+    targetImage->SetMaterial(nullptr);
     targetImage->SetColor(Color::Black().WithAlpha(0));
-    finalMat = nullptr;
     ReleaseTargets();
     streams->endFadein.Push();
 }

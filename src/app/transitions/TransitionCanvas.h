@@ -73,7 +73,8 @@ public:
     float Length() const {
         return param.fadeStartTime + param.fadeoutTime + param.fadeingTime + param.fadeinTime;
     }
-    const Ref<Material>& GetMaterial() const { return finalMat; }
+    /// What the picture is shown with; null while nothing plays.
+    Ref<Material> GetMaterial() const { return targetImage ? targetImage->GetMaterial() : nullptr; }
 
     // In the order in which they come. Progress goes from 0 to 1.
     Observable<> OnStartPreFadeout() const { return streams->startPreFadeout; }
@@ -118,6 +119,8 @@ private:
         Vector2 min, max;
         Vector2 Size() const { return max - min; }
     };
+    /// Of the pictures that it is made with.
+    Vector2 WorkingSize() const { return area.Size() * rate; }
 
     void OnPointerDown(PointerEvent&) override { touched = true; }
     void OnPointerUp(PointerEvent&) override {}
@@ -142,6 +145,8 @@ private:
     // TransitionCanvas.Drawing.cpp
     void UpdateMaterial();
     void ChooseArea();
+    /// Slow devices draw transitions less finely.
+    void ChooseRate();
     void SetShaderValue(CommandBuffer& commands) const;
     TargetId DrawStage(CommandBuffer& commands, const Ref<Material>& material, const TargetId& source,
                        RenderTarget (&targets)[2]) const;
@@ -167,10 +172,10 @@ private:
     std::optional<float> beginVolume;
 
     Ref<RawImage> targetImage;
-    Ref<Material> finalMat;
     Vector2 randomValue;
     int updateCounter = 0;
     Area area;
+    float rate = 1;
     RenderTarget captured{"Captured"};
     RenderTarget capturedDepth{"CapturedDepth_cc"};
     RenderTarget transitionTargets[2]{RenderTarget{"Transition1"}, RenderTarget{"Transition2"}};

@@ -4,7 +4,11 @@
 #include <BulletCollision/CollisionShapes/btTriangleIndexVertexArray.h>
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 
+#include <atomic>
+#include <optional>
+
 #include "engine/base/Errors.h"
+#include "engine/base/Jobs.h"
 #include "engine/physics/Solid.h"
 #include "engine/physics/detail/Bullet.h"
 
@@ -16,17 +20,30 @@ using Detail::ToBullet;
 const Type<CollisionMesh> CollisionMesh::type{"CollisionMesh"};
 
 struct CollisionMesh::Search {
-    explicit Search(CollisionMesh& mesh)
-        : triangles(int(mesh.indices.size() / 3), mesh.indices.data(), 3 * sizeof(int),
-                    int(mesh.vertices.size()), &mesh.vertices[0].x, sizeof(Vector3)),
-          shape(&triangles, true) {}
+    Search(std::span<const Vector3> vertices, std::span<const int> indices)
+        : vertices(vertices.begin(), vertices.end()),
+          indices(indices.begin(), indices.end()),
+          triangles(int(indices.size() / 3), this->indices.data(), 3 * sizeof(int), int(vertices.size()),
+                    &this->vertices[0].x, sizeof(Vector3)) {}
 
+    void Sort() {
+        shape.emplace(&triangles, true);
+        isSorted = true;
+        isSorted.notify_all();
+    }
+    btBvhTriangleMeshShape& Shape() {
+        isSorted.wait(false);
+        return *shape;
+    }
+
+    std::vector<Vector3> vertices;
+    std::vector<int> indices;
     btTriangleIndexVertexArray triangles;
-    btBvhTriangleMeshShape shape;
+    std::optional<btBvhTriangleMeshShape> shape;
+    std::atomic<bool> isSorted = false;
 };
 
-CollisionMesh::CollisionMesh(std::span<const Vector3> vertices, std::span<const int> indices)
-    : vertices(vertices.begin(), vertices.end()), indices(indices.begin(), indices.end()) {
+CollisionMesh::CollisionMesh(std::span<const Vector3> vertices, std::span<const int> indices) {
     if (indices.size() % 3 != 0)
         throw ArgumentError("CollisionMesh: " + std::to_string(indices.size()) +
                             " indices do not make whole triangles.");
@@ -42,7 +59,12 @@ CollisionMesh::CollisionMesh(std::span<const Vector3> vertices, std::span<const 
 
     bounds.center = vertices[std::size_t(indices[0])];
     for (int index : indices) bounds.Encapsulate(vertices[std::size_t(index)]);
-    search = std::make_unique<Search>(*this);
+    search = std::make_shared<Search>(vertices, indices);
+    constexpr std::size_t many = 3 * 100;  // Fewer are sorted before another thread has woken up.
+    if (indices.size() < many)
+        search->Sort();
+    else
+        RunOnLoadingThread([search = search] { search->Sort(); });
 }
 
 CollisionMesh::~CollisionMesh() = default;
@@ -59,7 +81,7 @@ bool CollisionMesh::Raycast(Vector3 from, Vector3 to, float& fraction, Vector3& 
     };
     if (!search) return false;
     Nearest nearest(ToBullet(from), ToBullet(to));
-    search->shape.performRaycast(&nearest, nearest.m_from, nearest.m_to);
+    search->Shape().performRaycast(&nearest, nearest.m_from, nearest.m_to);
     fraction = nearest.m_hitFraction;
     normal = FromBullet(nearest.normal);
     return fraction < 1;
@@ -76,7 +98,7 @@ void CollisionMesh::FindTriangles(const Bounds& box, std::vector<Solid>& found) 
     };
     if (!search) return;
     Collector collector(found);
-    search->shape.processAllTriangles(&collector, ToBullet(box.Min()), ToBullet(box.Max()));
+    search->Shape().processAllTriangles(&collector, ToBullet(box.Min()), ToBullet(box.Max()));
 }
 
 }  // namespace Engine

@@ -10,8 +10,9 @@
 
 namespace Engine {
 
-/// Triangles sorted for quick search. Made once and shared by all mesh colliders of that form; never changes.
-/// The front of a triangle is where its corners run clockwise. Everything is in the mesh's own space.
+/// Triangles sorted for quick search; large ones are sorted on another thread, and the first search may have
+/// to wait for that. Made once and shared by all mesh colliders of that form; never changes. The front of a
+/// triangle is where its corners run clockwise. Everything is in the mesh's own space.
 class CollisionMesh final : public Object {
 public:
     static const Type<CollisionMesh> type;
@@ -20,7 +21,7 @@ public:
     CollisionMesh(std::span<const Vector3> vertices, std::span<const int> indices);
     ~CollisionMesh() override;
 
-    bool IsEmpty() const { return indices.empty(); }
+    bool IsEmpty() const { return !search; }
     const Bounds& GetBounds() const { return bounds; }
 
     /// The first front between two points: how far along the way, from 0 to 1, and its normal.
@@ -31,10 +32,8 @@ public:
 private:
     struct Search;
 
-    std::vector<Vector3> vertices;
-    std::vector<int> indices;
     Bounds bounds;
-    std::unique_ptr<Search> search;
+    std::shared_ptr<Search> search;  // Null without triangles.
 };
 
 }  // namespace Engine

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/rendering/Renderer.h"
 #include "engine/scene/SceneObject.h"
@@ -73,6 +74,7 @@ void RenderList::Find(const RenderQuery& query) {
 void RenderList::Add(Renderer& renderer, const RenderQuery& query, const Matrix4x4& viewProjection) {
     Bounds box = renderer.WorldBounds();
     if (!IsSeen(box, viewProjection) || (query.filter && !query.filter(renderer))) return;
+    renderer.seenIn = Time::RenderedFrame();
 
     float middle = query.view.Point(box.center).z, radius = Length(box.extents);
     // The fourth row says how much things shrink with the distance; at the nearest point of the box.

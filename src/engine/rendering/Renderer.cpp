@@ -1,5 +1,7 @@
 #include "engine/rendering/Renderer.h"
 
+#include "engine/base/Time.h"
+
 namespace Engine {
 namespace {
 
@@ -33,6 +35,8 @@ const std::vector<Ref<Material>>& Renderer::OwnMaterials() {
             if (material) material = New<Material>(material);
     return materials;
 }
+
+bool Renderer::IsVisible() const { return seenIn + 1 == Time::RenderedFrame(); }
 
 PropertyBlock& Renderer::Properties() {
     if (!properties) properties = std::make_shared<PropertyBlock>();

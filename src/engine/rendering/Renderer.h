@@ -30,6 +30,8 @@ public:
     const std::shared_ptr<PropertyBlock>& SharedProperties() const { return properties; }
 
     Matrix4x4 DrawnAt() const override { return GetTransform()->LocalToWorld(); }
+    /// The last picture shows it, or its shadow.
+    bool IsVisible() const;
     /// A box around all that it draws, in the world.
     virtual Bounds WorldBounds() const = 0;
     /// The mesh for a distance at which one metre fills that share of the picture's height.
@@ -45,10 +47,13 @@ protected:
     void OnDisable() override;
 
 private:
+    friend class RenderList;
+
     std::vector<Ref<Material>> materials;  // Saved.
     bool ownsMaterials = false;
     std::shared_ptr<PropertyBlock> properties;  // Shared with recorded commands.
     int slot = -1;                              // Its place among the enabled ones.
+    std::int64_t seenIn = -1;                   // The number of the picture.
 };
 
 }  // namespace Engine

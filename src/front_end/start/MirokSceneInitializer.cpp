@@ -1,10 +1,15 @@
 #include "front_end/start/MirokSceneInitializer.h"
 
 #include "app/display/ScreenResolutionManager.h"
+#include "app/program/AchievementsManager.h"
 #include "app/program/ApplicationUtil.h"
 #include "app/program/LibrarySettings.h"
+#include "app/time/PlayingTimeSaveData.h"
 #include "core/objects/SingletonUtil.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
 #include "engine/ui/CanvasScaler.h"
+#include "front_end/start/TipsView.h"
 #include "input/gamepad/InputMonitor.h"
 #include "master_data/TabuloManager.h"
 #include "rendering/passes/GraphicsUtil.h"
@@ -58,4 +63,13 @@ Task<> MirokSceneInitializer::Run() {
     co_await GraphicsUtil::CheckSupport();
     InputMonitor::Instance();
     TabuloManager::Instance()->RequireDatabase();
+    Log::Guard("What accompanies the scenes", [this] { Accompany(); });
+}
+
+void MirokSceneInitializer::Accompany() {
+    PlayingTimeSaveData::Instance()->OnTime().Subscribe(this, [](double seconds) {
+        AchievementsManager::Instance()->SetStats("PlayingHourTime", int(seconds / 3600));
+    });
+    dialog = Assets::TryLoad<SceneObject>("SystemDialog");
+    TipsView::Instance()->Register(true)->BindTo(SceneLoadingMark::Instance()->OnShow());
 }

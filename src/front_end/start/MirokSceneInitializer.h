@@ -26,6 +26,9 @@ public:
 private:
     enum class State { Waiting, Running, Done };
     Engine::Task<> Run();
+    /// What goes on beside the scenes from now on.
+    void Accompany();
     State state = State::Waiting;
+    Engine::Ref<Engine::SceneObject> dialog;  // Loaded before the player is asked for the first time.
     std::exception_ptr error;
 };

@@ -1,5 +1,6 @@
 #include "ui/back/BackButtonManager.h"
 
+#include "app/scenes/ChangeSceneAction.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/base/Log.h"
 #include "engine/input/Gamepad.h"
@@ -48,6 +49,15 @@ void BackButtonManager::Exectute(bool force) {
         }
         Log::Information("Can't Press BackButton " + way->target->Name());
     }
+}
+
+Ref<ChangeSceneAction> BackButtonManager::GetNextBackTransition() const {
+    std::shared_ptr<const Params> way = table.Enabled() ? table.Params() : nullptr;
+    if (!way || !way->target) return nullptr;
+    std::optional<Vector2> point = ClickableUtil::FindClickablePoint(way->target);
+    if (!point) return nullptr;
+    LastTouchPoint::point = point;
+    return way->target->TryGetComponent<ChangeSceneAction>();
 }
 
 void BackButton::OnStart() {

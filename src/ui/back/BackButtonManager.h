@@ -6,6 +6,8 @@
 
 namespace Zelk {
 
+class ChangeSceneAction;
+
 /// Does what the player means by "back": of all ways back that there are now, it takes the first that could
 /// be pressed on the screen. So a dialog closes before the screen behind it, whose button it covers.
 ///
@@ -24,6 +26,9 @@ public:
 
     /// By force, it also takes what is covered.
     void Exectute(bool force = false);
+    /// The change of scene to which the first way back leads. Null when it leads to something else, or cannot
+    /// be pressed.
+    Ref<ChangeSceneAction> GetNextBackTransition() const;
 
 private:
     struct Params {

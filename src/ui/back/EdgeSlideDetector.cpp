@@ -1,6 +1,7 @@
 #include "ui/back/EdgeSlideDetector.h"
 
 #include "app/display/ScreenResolutionManager.h"
+#include "app/scenes/ChangeSceneAction.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
@@ -154,6 +155,25 @@ void BackGestureDetector::OnCreate() {
         ->BindTo(GetSceneObject());
 }
 
-void BackGestureDetector::OnSubmitSliding(Kind, Kind2) { BackButtonManager::Instance()->Exectute(); }
+void BackGestureDetector::OnBeginSliding(Kind, Kind2) {
+    Ref<ChangeSceneAction> action = BackButtonManager::Instance()->GetNextBackTransition();
+    canvas = action ? SceneTransitionManager::Instance()->Execute(*action, true) : nullptr;
+    if (canvas) canvas->Pause();
+}
+
+void BackGestureDetector::OnSliding(Kind, Kind2, float rate) {
+    if (canvas && !canvas->IsEndedFadeout()) canvas->SetFadeoutRate(rate);
+}
+
+void BackGestureDetector::OnSubmitSliding(Kind, Kind2) {
+    // With a canvas, the button only sounds: the change is on its way.
+    BackButtonManager::Instance()->Exectute(bool(canvas));
+    if (canvas) canvas->Resume();
+}
+
+void BackGestureDetector::OnCancelSliding(Kind, Kind2) {
+    if (canvas) canvas->Cancel();
+    canvas = nullptr;
+}
 
 }  // namespace Zelk

@@ -8,6 +8,7 @@
 namespace Zelk {
 
 class IEdgeSlideDetectable;
+class TransitionCanvas;
 
 /// Recognises slides that begin at the left or right edge of the screen: one counts when the finger passes
 /// the middle, or leaves the screen in a quick movement. Thin strips along the edges catch them; a tap there
@@ -74,7 +75,8 @@ protected:
     ~IEdgeSlideDetectable() = default;
 };
 
-/// A slide from the left edge means back.
+/// A slide from the left edge means back. When that leads to another scene, the transition follows the
+/// finger.
 class BackGestureDetector final : public Component, public IEdgeSlideDetectable {
 public:
     static const Type<BackGestureDetector> type;
@@ -82,7 +84,13 @@ public:
 
 private:
     void OnCreate() override;
+    void OnBeginSliding(Kind, Kind2) override;
+    void OnSliding(Kind, Kind2, float rate) override;
     void OnSubmitSliding(Kind, Kind2) override;
+    void OnEndSliding(Kind, Kind2) override { canvas = nullptr; }
+    void OnCancelSliding(Kind, Kind2) override;
+
+    Ref<TransitionCanvas> canvas;  // Null when the slide moves nothing.
 };
 
 }  // namespace Zelk

@@ -92,12 +92,14 @@ public:
 
     void Place(const Segments& segments) {
         for (std::size_t i = 0; i < segments.size(); i++) {
-            if (IsTag(segments[i]))
+            if (IsTag(segments[i])) {
                 placed += segments[i];
-            else if (i + 3 == segments.size())  // The two before the last stay together.
-                Place(segments[i] + segments[i + 1]), i++;
-            else
-                Place(segments[i]);
+                continue;
+            }
+            std::u16string segment = segments[i];
+            // The two before the last stay together.
+            if (i + 3 == segments.size()) segment += segments[++i];
+            Place(segment);
         }
     }
 

@@ -3,6 +3,7 @@
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/FrameLoop.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
 #include "ui/texts/TextDatasheet.h"
@@ -73,6 +74,18 @@ void FindWords(benchmark::State& state) {
     Assets::SetFolders({});
 }
 BENCHMARK(FindWords)->Unit(benchmark::kMicrosecond);
+
+/// Sentences of 32 characters.
+void EndLinesBetweenWords(benchmark::State& state) {
+    Screen screen;
+    const Ref<Text>& text = screen.labels[0];
+    text->GetRect().SetSize({800, 400});
+    std::string sentences;
+    for (int i = 0; i < state.range(0); i++)
+        sentences += "ここはあなたの鉄道模型です。指でなぞると、まわりを見わたせます。";
+    for (auto _ : state) TextUtil::SetTextSegment(text, sentences);
+}
+BENCHMARK(EndLinesBetweenWords)->Arg(3)->Arg(100)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Zelk

@@ -1,0 +1,6 @@
+# A plain copy, alpha included.
+shader   Zelk/Util/CopyRGBA
+texture  _MainTex
+
+fragment
+void main() { result = texture(_MainTex, uv); }

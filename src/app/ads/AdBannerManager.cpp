@@ -1,0 +1,42 @@
+#include "app/ads/AdBannerManager.h"
+
+#include "app/display/ScreenResolutionManager.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/RawImage.h"
+#include "rendering/capture/WithoutScreenshot.h"
+#include "ui/layers/CanvasManagers.h"
+
+namespace Zelk {
+
+const Type<AdBannerManager> AdBannerManager::type{"Zelk::AdBannerManager", Component::type};
+
+const Ref<AdBannerManager>& AdBannerManager::Instance() { return SingletonUtil::Require<AdBannerManager>(); }
+
+void AdBannerManager::OnCreate() {
+    strip = AdCanvasManager::AddUI<RawImage>("AdBannerArea", CanvasLayer::MatchParent::None,
+                                             AdPriority::ADBanner);
+    strip->SetColor(Color::Black());
+    RequireComponent<WithoutScreenshot>(strip);
+    RectTransform& rect = strip->GetRect();
+    rect.SetPivot({0.5f, 0});
+    rect.SetAnchorMin({0, 0});
+    rect.SetAnchorMax({1, 0});
+    rect.SetAnchoredPosition({});
+    table.OnAnyChanged().Subscribe(this, [this] { Apply(); });
+    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(this, [this](Size2D) { Apply(); });
+}
+
+void AdBannerManager::SetSize(int width, int height, float dpi) {
+    size = Size2D(width, height) * (ScreenResolutionManager::Dpi() / dpi);
+    Apply();
+}
+
+void AdBannerManager::Apply() {
+    strip->GetSceneObject()->SetActive(IsEnable());
+    strip->GetRect().SetSizeDelta({0, float(size.height) / AdCanvasManager::Instance()->ScaleFactor()});
+    ScreenResolutionManager& screen = *ScreenResolutionManager::Instance();
+    float space = IsEnable() ? float(size.height) : 0;
+    if (screen.AdBannerSpace() != space) screen.SetAdBannerSpace(space);
+}
+
+}  // namespace Zelk

@@ -1,0 +1,85 @@
+#include "app/program/ApplicationUtil.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "app/time/PerformanceInstrumentsManager.h"
+#include "app/time/TimeManager.h"
+#include "app/transitions/TransitionCanvas.h"
+#include "rendering/tests/CaptureFixture.h"
+
+namespace Zelk {
+namespace {
+
+/// Takes its time when everything has been updated, as drawing does.
+class SlowPicture final : public Component {
+public:
+    static const Type<SlowPicture> type;
+    Function<void()> draw;
+
+private:
+    void OnLateUpdate() override { draw(); }
+};
+const Type<SlowPicture> SlowPicture::type{"Zelk::Test::SlowPicture", Component::type, {}, {.order = 20000}};
+
+class TransitionCanvasTest : public CaptureFixture {
+protected:
+    void SetUp() override {
+        CaptureFixture::SetUp();
+        ApplicationUtil::Initialize();
+        TimeManager::Instance();
+        MakeScene();
+        Step(3);
+    }
+
+    /// Until something of it can be seen.
+    Ref<TransitionCanvas> Play(const std::string& properties, const std::string& code) {
+        TransitionCanvasParams params;
+        params.transition = Shader::FromText(
+            "shader Test\n" + properties + "\nfragment\nvoid main() { " + code + " }\n", "test.shader");
+        params.fadeStartTime = 0;
+        params.fadeoutTime = 10;
+        Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->ReadyTransitionCanvas(params);
+        canvas->Begin();
+        for (int i = 0; i < 10 && !canvas->IsStartedFadeout(); i++) Step();
+        Step();
+        return canvas;
+    }
+    static Ref<Texture> Picture(const Ref<TransitionCanvas>& canvas) {
+        return canvas->GetSceneObject()->GetComponent<RawImage>().GetTexture();
+    }
+};
+
+TEST_F(TransitionCanvasTest, ShowsWhatTheShaderMakesOfTheScreenAndItsDepth) {
+    squares[0]->GetTransform()->SetPosition({-50, -50, 600});
+    Step();
+    Play("texture _MainTex\ntexture _DepthTex",
+         "result = vec4(texture(_DepthTex, uv).r > 0.3 ? vec3(1.0) : texture(_MainTex, uv).rgb, 1.0);");
+    EXPECT_EQ(Quarters(Graphics::ReadFrame()), "WGBW");
+    // It is a still.
+    for (const Ref<MeshRenderer>& square : squares) square->SetEnabled(false);
+    Step();
+    EXPECT_EQ(Quarters(Graphics::ReadFrame()), "WGBW");
+}
+
+TEST_F(TransitionCanvasTest, DrawsLessFinelyWhereDrawingTakesLong) {
+    SetScreen(64, 32);
+    double milliseconds = 16;
+    SceneObject::Create("Slow")->AddComponent<SlowPicture>()->draw = [&] {
+        clock.Advance(milliseconds / 1000);
+    };
+    PerformanceInstrumentsManager::Instance();
+    Step(10);
+    Ref<TransitionCanvas> canvas = Play("texture _MainTex", "result = texture(_MainTex, uv);");
+    EXPECT_EQ(Picture(canvas)->Width(), 64);
+    milliseconds = 40;
+    Step(10);
+    EXPECT_NEAR(Picture(canvas)->Width(), 32, 1);
+    milliseconds = 400;
+    Step(10);
+    EXPECT_EQ(Picture(canvas)->Width(), 12);
+    EXPECT_EQ(Quarters(Graphics::ReadFrame()), "RGBW");
+    milliseconds = 1;  // Never finer again in the same run.
+    Step(10);
+    EXPECT_EQ(Picture(canvas)->Width(), 12);
+}
+
+}  // namespace
+}  // namespace Zelk

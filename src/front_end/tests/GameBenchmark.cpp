@@ -1,0 +1,130 @@
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <algorithm>
+#include <ctime>
+
+#include "app/program/ApplicationUtil.h"
+#include "app/program/ProjectSettings.h"
+#include "app/scenes/SceneLoader.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "core/objects/SingletonUtil.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Time.h"
+#include "engine/device/Application.h"
+#include "engine/device/Device.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/Shader.h"
+#include "engine/scene/FrameLoop.h"
+#include "engine/scene/Scene.h"
+#include "front_end/dialogs/MirokDialogManager.h"
+#include "front_end/start/MirokSceneInitializer.h"
+
+using namespace Zelk;
+
+namespace {
+
+/// The whole game, on a small screen so that drawing does not hide what else takes long.
+class Game {
+public:
+    explicit Game(const std::string& scene) {
+        std::string content = Assets::FolderOfProgram();
+        Assets::SetFolders({content});
+        Shader::SetFolder(content + "/shaders");
+        ProjectSettings::Apply(content + "/settings/Project.yaml");
+        Device::Current().SetResolution({320, 180}, false);
+        if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
+        Clock::Replace(&clock);
+        ApplicationUtil::Start();
+        auto load = Scenes::Load(scene);
+        while (!load->IsDone()) Step();
+        ApplicationUtil::Initialize();
+        Task<> start = MirokSceneInitializer::Instance()->Initialize();
+        while (!start.IsDone()) Step();
+        for (int i = 0; i < 30; i++) Step();
+        longestFrame = 0;
+    }
+    ~Game() {
+        Application::Quit();
+        FrameLoop::Shutdown();
+        SingletonUtil::FinishAll();
+        Application::Reset();
+        FrameLoop::Shutdown();
+        Graphics::Reset();
+        SweepObjects();
+        Clock::Replace(nullptr);
+    }
+    /// How many milliseconds the main thread has worked on it, whatever else the machine does.
+    double Step() {
+        auto now = [] {
+            timespec time;
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+        };
+        double begin = now();
+        clock.Advance(1 / 60.0);
+        FrameLoop::Step();
+        double took = now() - begin;
+        longestFrame = std::max(longestFrame, took);
+        return took;
+    }
+
+    double longestFrame = 0;
+
+private:
+    TemporaryDataFolder data;
+    ManualClock clock;
+};
+
+double Megabytes() { return double(mallinfo2().uordblks) / 1e6; }
+
+/// From the home screen to a layout and back. What grows with the number of rounds is lost for ever; what the
+/// game keeps on purpose is there after the first ones.
+void GoToALayoutAndBack(benchmark::State& state) {
+    Game game("Home");
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    auto finish = [&] {
+        do game.Step();
+        while (manager.IsTransitionNow() || SceneLoader::IsLoading());
+    };
+    auto goAndComeBack = [&] {
+        manager.PushScene("LayoutSceneBase:@Layout06_pA");
+        finish();
+        manager.PopScene();
+        finish();
+    };
+    for (int i = 0; i < 3; i++) goAndComeBack();
+    game.longestFrame = 0;
+    int objects = CountObjects();
+    double megabytes = Megabytes();
+    for (auto _ : state) goAndComeBack();
+    state.counters["longest_frame_ms"] = game.longestFrame;
+    state.counters["more_objects"] = CountObjects() - objects;
+    state.counters["more_megabytes"] = Megabytes() - megabytes;
+}
+BENCHMARK(GoToALayoutAndBack)->Iterations(100)->Unit(benchmark::kMillisecond);
+
+/// What the first dialogs add to the frames in which they appear.
+void OpenTheFirstDialogs(benchmark::State& state) {
+    for (auto _ : state) {
+        Game game("Option");
+        double usual = 0;
+        for (int i = 0; i < 60; i++) usual += game.Step() / 60;
+        for (const char* name : {"first_adds_ms", "second_adds_ms"}) {
+            game.longestFrame = 0;
+            CancellationSource closing;
+            StartTaskEndingWith(closing.Token(), []() -> Task<> {
+                co_await MirokDialogManager::ShowMessageDialogOKCancel("線路を 全部 片づけますか？");
+            });
+            for (int i = 0; i < 30; i++) game.Step();
+            state.counters[name] = game.longestFrame - usual;
+            closing.Cancel();
+            for (int i = 0; i < 30; i++) game.Step();
+        }
+    }
+}
+BENCHMARK(OpenTheFirstDialogs)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace
