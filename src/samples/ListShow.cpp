@@ -4,6 +4,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
 #include "scene_objects/GameObjectPool.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Zelk;
 
@@ -20,10 +21,12 @@ void ListShow::OnStart() {
 }
 
 Ref<SceneObject> ListShow::MakeRow(int index, const Ref<Transform>& parent) const {
-    constexpr const char* cars[] = {"あかい でんしゃ", "あおい バス", "しろい くるま", "きいろい トラック"};
+    constexpr const char* cars[] = {"text/あかいでんしゃ", "text/あおいバス", "text/しろいくるま",
+                                    "text/きいろいトラック"};
     Ref<SceneObject> cell = GameObjectPoolManager::Instantiate(row->GetSceneObject(), parent, false);
     cell->GetComponent<PrototypeElement>().SetPrototype(false);
     cell->SetActive(true);
-    cell->TryGetComponentInChildren<Text>()->SetText(Format("{0}  {1}", index + 1, cars[index % 4]));
+    cell->TryGetComponentInChildren<Text>()->SetText(
+        Format("{0}  {1}", index + 1, TextUtil::Localized(cars[index % 4])));
     return cell;
 }
