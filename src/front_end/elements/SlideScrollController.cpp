@@ -32,8 +32,7 @@ constexpr float slowestStep = 0.35f, fastestStep = 0.05f;
 float StickX() {
     static const InputBinding controls[] = {InputBinding("Gamepad/LeftStick"),
                                             InputBinding("Gamepad/Directions")};
-    static const InputBinding left("Keyboard/Left"), right("Keyboard/Right");
-    float x = right.Read().x - left.Read().x;
+    float x = 0;
     for (const InputBinding& control : controls) x += control.Read().x;
     return x;
 }

@@ -53,21 +53,22 @@ TEST_F(SlideScrollControllerTest, TheMiddleCellIsTheLargest) {
     EXPECT_EQ(LitDots(), "o...");
 }
 
-TEST_F(SlideScrollControllerTest, KeysLeadFromCellToCell) {
+TEST_F(SlideScrollControllerTest, TheStickLeadsFromCellToCell) {
     auto& slide = Get<SlideScrollController>("Slide");
-    Input::Send(InputEvent::FromText("key Right down"));
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    Input::Send(InputEvent::FromText("gamepad 0 LeftX 1"));
     Step(2);
-    Input::Send(InputEvent::FromText("key Right up"));
+    Input::Send(InputEvent::FromText("gamepad 0 LeftX 0"));
     StepSeconds(1);
     EXPECT_EQ(slide.SelectedIndex(), 1);
     EXPECT_EQ(slide.Position(), 1);
     EXPECT_EQ(EventSystem::Current()->Selected(), Find("Slide/Viewport/Content/B"));
     EXPECT_EQ(LitDots(), ".o..");
     // Held, it goes on to the end.
-    Input::Send(InputEvent::FromText("key Right down"));
+    Input::Send(InputEvent::FromText("gamepad 0 LeftX 1"));
     StepSeconds(2);
     EXPECT_EQ(slide.Position(), 3);
-    Input::Send(InputEvent::FromText("key Right up"));
+    Input::Send(InputEvent::FromText("gamepad 0 LeftX 0"));
 }
 
 }  // namespace
