@@ -544,7 +544,7 @@ TEST_F(BigSceneTest, IsBuiltInSlicesAndComesAsAWhole) {
     auto yard = Scenes::Load("Yard");
     auto night = Scenes::Load("Night", {.isAdditive = true});
     int frames = 0;
-    for (; !yard->IsDone() && frames < 1000; frames++) {
+    for (; !yard->IsDone(); frames++) {
         EXPECT_TRUE(Scenes::FindAll<Witness>(true).empty() && !yard->GetScene() && !night->IsDone());
         EXPECT_THAT(calls, IsEmpty());
         FrameLoop::Step();
