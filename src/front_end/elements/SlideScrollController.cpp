@@ -100,7 +100,8 @@ void SlideScrollController::Steer() {
         repeat = slowestStep;
         return;
     }
-    bool isLive = InputMonitor::Instance()->CurrentActiveType() == InputMonitor::ActiveType::Default;
+    // Arrow keys count whether there is a gamepad or not.
+    bool isLive = InputMonitor::Instance()->CurrentActiveTypeRaw() == InputMonitor::ActiveType::Default;
     int next = SelectedIndex() + (x < 0 ? -1 : 1);
     if (IsLoop()) next = CircularIndex(next, GetCount());
     if (!wasSteered || !isLive || IsScrolling() || next < 0 || next >= GetCount() ||
