@@ -32,7 +32,8 @@ constexpr float slowestStep = 0.35f, fastestStep = 0.05f;
 float StickX() {
     static const InputBinding controls[] = {InputBinding("Gamepad/LeftStick"),
                                             InputBinding("Gamepad/Directions")};
-    float x = 0;
+    static const InputBinding left("Keyboard/Left"), right("Keyboard/Right");
+    float x = right.Read().x - left.Read().x;
     for (const InputBinding& control : controls) x += control.Read().x;
     return x;
 }
