@@ -63,7 +63,7 @@ public:
 TEST(TouchesPlayTest, WhatIsTouchedStaysBelowTheFingers) {
     Table table;
     table.player.Do(InputPlayer::Tap({300, 120}));
-    EXPECT_EQ(table.Sign(), "タップ");
+    EXPECT_EQ(table.Sign(), "Tap");
     table.player.Look("Tap");
 
     // Held at the end, it does not glide on.
@@ -80,18 +80,18 @@ TEST(TouchesPlayTest, WhatIsTouchedStaysBelowTheFingers) {
     Input::Send(InputEvent::FromText("touch 3 up 200 100"));
     table.player.WaitSeconds(0.5);
     EXPECT_LT(Distance(table.Below({200, 100}), held), 0.1f);
-    EXPECT_EQ(table.Sign(), "ドラッグ");
+    EXPECT_EQ(table.Sign(), "Drag");
 
     // Spread, they bring it nearer.
     float height = Camera::Main()->GetTransform()->Position().y;
     table.Pinch({280, 180}, {180, 180}, {360, 180}, {460, 180});
     EXPECT_LT(Camera::Main()->GetTransform()->Position().y, height * 0.7f);
-    EXPECT_NE(table.Sign().find("ひろげる"), std::string::npos) << table.Sign();
+    EXPECT_NE(table.Sign().find("Larger"), std::string::npos) << table.Sign();
     table.player.Look("Spread");
     float turned = Camera::Main()->GetTransform()->Rotation().ToEuler().y;
     table.Pinch({220, 180}, {320, 80}, {420, 180}, {320, 280});
     EXPECT_GT(std::abs(Camera::Main()->GetTransform()->Rotation().ToEuler().y - turned), 45);
-    EXPECT_NE(table.Sign().find("まわす"), std::string::npos) << table.Sign();
+    EXPECT_NE(table.Sign().find("Turn"), std::string::npos) << table.Sign();
     table.player.Look("Turn");
 }
 
@@ -102,7 +102,7 @@ TEST(TouchesPlayTest, AThrowGoesAsFarOnASlowMachine) {
         SlowMachine machine(isSlow ? 4 : 1);
         float start = Camera::Main()->GetTransform()->Position().x;
         table.player.Do(InputPlayer::Drag({400, 100}, {240, 100}, isSlow ? 3 : 12));
-        EXPECT_EQ(table.Sign(), "はじく");
+        EXPECT_EQ(table.Sign(), "Flick");
         table.player.Wait(isSlow ? 30 : 120);
         ways[isSlow] = Camera::Main()->GetTransform()->Position().x - start;
     }

@@ -10,9 +10,10 @@
 #include "engine/ui/Text.h"
 #include "input/touch/ScreenTouchPanel.h"
 #include "input/touch/TouchPanel.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Zelk;
-using State = TouchEventData::CameraState;
+using CameraState = TouchEventData::CameraState;
 
 const Type<FingerShow> FingerShow::type{
     "FingerShow",
@@ -33,7 +34,7 @@ void FingerShow::OnStart() {
         if (!touch.IsMoved())
             Tap(touch);
         else if (Length(velocity) > fast)
-            Say("はじく");
+            Say(TextUtil::Localized("text/はじく"));
     });
     panel->OnPinchBegin().Subscribe(this, [this](const PinchEventData&) {
         spread = 1;
@@ -68,10 +69,11 @@ void FingerShow::MoveCamera(Vector3 way) {
 }
 
 void FingerShow::Drag(const TouchEventData& touch) {
-    auto before = touch.GetWorldPrevPosition(onGround, State::Latest), now = touch.GetWorldPosition(onGround);
+    auto before = touch.GetWorldPrevPosition(onGround, CameraState::Latest),
+         now = touch.GetWorldPosition(onGround);
     if (!before || !now) return;
     MoveCamera(*before - *now);
-    Say("ドラッグ");
+    Say(TextUtil::Localized("text/ドラッグ"));
 }
 
 void FingerShow::Pinch(const PinchEventData& pinch) {
@@ -94,16 +96,19 @@ void FingerShow::Pinch(const PinchEventData& pinch) {
     turn += pinch.RotationDelta();
     constexpr float aLittle = 8, someDegrees = 6;
     std::string text;
+    auto add = [&text](std::string_view id, float number, std::string_view unit) {
+        if (!text.empty()) text += "  ";
+        text += TextUtil::Localized(id) + " " + std::to_string(int(std::lround(std::abs(number)))) +
+                std::string(unit);
+    };
     if (std::abs(spread - 1) * 100 > aLittle)
-        text = (spread > 1 ? "ひろげる " : "つまむ ") + std::to_string(int(std::lround(spread * 100))) + "%";
-    if (std::abs(turn) > someDegrees)
-        text +=
-            (text.empty() ? "まわす " : "　まわす ") + std::to_string(int(std::lround(std::abs(turn)))) + "°";
+        add(spread > 1 ? "text/ひろげる" : "text/つまむ", spread * 100, "%");
+    if (std::abs(turn) > someDegrees) add("text/まわす", turn, "°");
     if (!text.empty()) Say(text);
 }
 
 void FingerShow::Tap(const TouchEventData& touch) {
-    Say("タップ");
+    Say(TextUtil::Localized("text/タップ"));
     auto place = touch.GetWorldPosition(onGround);
     if (!place) return;
     Ref<Transform> who = guard;

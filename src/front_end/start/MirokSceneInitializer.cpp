@@ -1,6 +1,5 @@
 #include "front_end/start/MirokSceneInitializer.h"
 
-#include "app/display/ScreenResolutionManager.h"
 #include "app/program/AchievementsManager.h"
 #include "app/program/ApplicationUtil.h"
 #include "app/program/LibrarySettings.h"
@@ -13,6 +12,7 @@
 #include "input/gamepad/InputMonitor.h"
 #include "master_data/TabuloManager.h"
 #include "rendering/passes/GraphicsUtil.h"
+#include "ui/layers/CanvasManagerBase.h"
 
 using namespace Zelk;
 
@@ -33,10 +33,7 @@ void MirokSceneInitializer::Awake(SceneLoader::Step sceneSetup) {
 }
 
 void MirokSceneInitializer::InitUI() {
-    Size2D screen = ScreenResolutionManager::RawSize();
-    bool isWide = screen.width * 9 > screen.height * 16;
-    for (const Ref<CanvasScaler>& scaler : Scenes::FindAll<CanvasScaler>(true))
-        scaler->match = isWide ? 1 : 0;
+    for (const Ref<CanvasScaler>& scaler : Scenes::FindAll<CanvasScaler>(true)) FitToShapeOfScreen(*scaler);
 }
 
 Task<> MirokSceneInitializer::Initialize() {

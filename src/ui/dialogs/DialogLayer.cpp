@@ -81,6 +81,7 @@ Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bo
     }
     untilLoaded.DestroyAllResources();
     if (onLoaded.function) {
+        std::string name = dialog->Name();  // It may go before its set-up fails.
         try {
             co_await onLoaded.function(dialog);
         } catch (const OperationCancelled&) {
@@ -88,7 +89,7 @@ Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bo
             throw;
         } catch (...) {
             // The player can still close it.
-            Log::Exception(std::current_exception(), "The set-up of the dialog '" + dialog->Name() + "'");
+            Log::Exception(std::current_exception(), "The set-up of the dialog '" + name + "'");
         }
     }
     if (dialog) InputMonitor::Instance()->SelectIn(dialog);
