@@ -13,7 +13,7 @@
 #include "ui/texts/TextUtil.h"
 
 using namespace Zelk;
-using CameraState = TouchEventData::CameraState;
+using Moment = TouchEventData::CameraState;
 
 const Type<FingerShow> FingerShow::type{
     "FingerShow",
@@ -69,7 +69,7 @@ void FingerShow::MoveCamera(Vector3 way) {
 }
 
 void FingerShow::Drag(const TouchEventData& touch) {
-    auto before = touch.GetWorldPrevPosition(onGround, CameraState::Latest),
+    auto before = touch.GetWorldPrevPosition(onGround, Moment::Latest),
          now = touch.GetWorldPosition(onGround);
     if (!before || !now) return;
     MoveCamera(*before - *now);
