@@ -15,7 +15,8 @@ const Type<MessageBox> MessageBox::type{"Zelk::MessageBox",
                                         {{"Buttons", &MessageBox::Buttons, Bind{"%Buttons"}},
                                          {"OkButton", &MessageBox::OkButton, Bind{"%Buttons%OkButton"}},
                                          {"Cancel", &MessageBox::Cancel, Bind{"%Buttons%CancelButton"}},
-                                         {"Message", &MessageBox::Message, Bind{"%Message"}}}};
+                                         {"Message", &MessageBox::Message, Bind{"%Message"}},
+                                         {"Back", &MessageBox::Back}}};
 
 void MessageBox::OnCreate() {
     BindProperties(this);

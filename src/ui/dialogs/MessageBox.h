@@ -13,6 +13,8 @@ public:
     enum class Kind { Message, OK, OKCancel };
     void Fill(std::string_view text, Kind kind);
 
+    /// For events of the template: cancels when one can, else the same as OK.
+    void Back() { Close(!Cancel->IsActiveInHierarchy()); }
     /// True for OK.
     Task<bool> Result() override;
 
