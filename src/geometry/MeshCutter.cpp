@@ -123,44 +123,54 @@ MeshBuilder::Vertex MeshCutter::CutEdge(const Plane& blade, const Vertex& above,
 void MeshCutter::Capping(const Plane& blade) {
     // Where each triangle was cut there is a line; those that meet make an outline.
     std::vector<int> numbers = Detail::NumberPlaces(newVertices);
-    std::vector<std::vector<int>> linesAt(numbers.size());
-    auto endOf = [&](int vertex) { return std::size_t(numbers[std::size_t(vertex)]); };
-    for (int vertex = 0; vertex < int(numbers.size()); vertex++) linesAt[endOf(vertex)].push_back(vertex);
+    auto placeOf = [&](int vertex) { return std::size_t(numbers[std::size_t(vertex)]); };
+    std::vector<std::vector<int>> endsAt(numbers.size());
+    std::vector<bool> isUsed(numbers.size());
+    for (int vertex = 0; vertex < int(numbers.size()); vertex++) {
+        isUsed[std::size_t(vertex)] = placeOf(vertex) == placeOf(vertex ^ 1);
+        endsAt[placeOf(vertex)].push_back(vertex);
+    }
 
-    std::vector<bool> isTaken(numbers.size());
-    std::vector<int> polygon;
-    auto take = [&](int vertex) {
-        polygon.push_back(vertex);
-        isTaken[endOf(vertex)] = true;
+    std::vector<int> way;
+    std::vector<int> stepAt(numbers.size(), -1);  // Where the way has been at a place.
+    auto add = [&](int vertex) {
+        stepAt[placeOf(vertex)] = int(way.size());
+        way.push_back(vertex);
     };
-    // Goes on from the outline's last point with the next line in order, after the last one with the first.
-    auto extend = [&] {
-        for (int next = polygon.back(); next >= 0;) {
-            int present = next;
-            next = -1;
-            for (int vertex : linesAt[endOf(present)]) {
-                int other = vertex ^ 1;
-                if (isTaken[endOf(other)]) continue;
-                if (next < 0) next = other;
-                if (vertex > present) {
-                    next = other;
-                    break;
-                }
+    // Goes on along lines that are left. Where the way meets itself, it has gone round an outline.
+    auto walk = [&] {
+        for (;;) {
+            // Where solids touch, the nearest line in order belongs to the same one.
+            int from = way.back(), next = -1;
+            for (int end : endsAt[placeOf(from)])
+                if (!isUsed[std::size_t(end)] && (next < 0 || std::abs(end - from) < std::abs(next - from)))
+                    next = end;
+            if (next < 0) return;
+            int other = next ^ 1, met = stepAt[placeOf(other)];
+            isUsed[std::size_t(next)] = isUsed[std::size_t(other)] = true;
+            if (met < 0) {
+                add(other);
+                continue;
             }
-            if (next >= 0) take(next);
+            std::vector<int> outline(way.begin() + met + 1, way.end());
+            for (int vertex : outline) stepAt[placeOf(vertex)] = -1;
+            way.resize(std::size_t(met) + 1);
+            outline.push_back(other);
+            if (outline.size() > 2) FillCap(blade.normal, outline);
         }
     };
     for (int line = 0; line < int(numbers.size()); line += 2) {
-        if ((isTaken[endOf(line)] && isTaken[endOf(line + 1)]) || endOf(line) == endOf(line + 1)) continue;
-        polygon.clear();
-        take(line);
-        take(line + 1);
-        extend();
-        // Of something open, the outline does not come back: then it also goes on from where it began.
-        std::ranges::reverse(polygon);
-        extend();
-        std::ranges::reverse(polygon);
-        if (polygon.size() > 2) FillCap(blade.normal, polygon);
+        if (isUsed[std::size_t(line)]) continue;
+        add(line);
+        walk();
+        // Of something open, the way does not come back: then it also goes on from where it began.
+        std::vector<int> back(way.rbegin(), way.rend());
+        way.clear();
+        for (int vertex : back) add(vertex);
+        walk();
+        if (way.size() > 2) FillCap(blade.normal, way);
+        for (int vertex : way) stepAt[placeOf(vertex)] = -1;
+        way.clear();
     }
 }
 

@@ -1,8 +1,13 @@
 #pragma once
 
 class IPartsList;
+class LayoutContents;
+class LayoutModeSaveDataManager;
 class MirokLoadManager;
 class NowTimeSettings;
+class PlacedModel;
+class Structure;
+class StructureList;
 class TrainList;
 class TrainStartPoint;
 enum class LayoutTime;

@@ -12,6 +12,8 @@ constexpr float dt = 0.005f;
 constexpr float dx = 0.05f;
 /// Of walls, and of cells that no fluid surrounds.
 constexpr float pressure0 = 1;
+/// In each direction. Beyond it, steps of this length would overshoot more and more.
+constexpr float fastest = dx / dt / 4;
 /// Rows that one processor does at once.
 constexpr int batch = 16;
 
@@ -179,8 +181,9 @@ void CPUFlowField::Evolution() {
         Vector2 alongY =
             (d2 - d * 8 + u * 8 - u2) * v.y + (d2 - d * 4 + v * 6 - u * 4 + u2) * (3 * std::abs(v.y));
         Vector2 push{pressure[right] - pressure[left], pressure[up] - pressure[down]};
-        next[cell] =
+        Vector2 after =
             (v + (diffusion - (alongX + alongY) * (1 / (12 * dx)) - push * (1 / (2 * dx))) * dt) * damping;
+        next[cell] = {std::clamp(after.x, -fastest, fastest), std::clamp(after.y, -fastest, fastest)};
     });
     std::swap(velCells, velNextCells);
 }

@@ -156,5 +156,15 @@ TEST(CPUFlowField, BrushesAndReads) {
     EXPECT_THROW(walls.SetBoundary(16), IndexOutOfRangeError);
 }
 
+TEST(CPUFlowField, HoweverHardItIsStirred) {
+    CPUFlowField field({0, 0}, {32, 32}, {32, 32});
+    for (int i = 0; i < 600; i++) {
+        field.AddFlow({16, 16}, 6, {i / 100 % 2 == 0 ? 1.f : -1.f, 0.5f});
+        field.Update();
+    }
+    for (int i = 0; i < 600; i++) field.Update();
+    EXPECT_LT(Length(field.Vel4Cells({16, 16})), 1);
+}
+
 }  // namespace
 }  // namespace Zelk

@@ -146,6 +146,7 @@ TEST_F(MeshCutterTest, CutFacesFillTheirOutlines) {
         float area;
     } const walls[] = {
         {"hollow", {{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}}, true, 5},
+        {"touching itself", {{0, 0}, {1, 0}, {1, 1}, {2, 1}, {2, 2}, {1, 2}, {1, 1}, {0, 1}}, true, 2},
         // As the frame of a window before its wall.
         {"open", {{3, 0}, {3, 1}, {0, 1}, {0, 0}}, false, 3},
     };

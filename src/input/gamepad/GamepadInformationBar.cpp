@@ -3,6 +3,7 @@
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/controls/Button.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/buttons/UISimpleButtonExt.h"
@@ -79,8 +80,11 @@ void GamepadInformationBar::AddItem(const GamepadInformationBarManager::Param& p
                                                ? TextUtil::Localized(param.Text.substr(1))
                                                : TextUtil::Localized("keymap/" + param.Text, param.Text));
     Find<GamepadIcon>(hint, "%GamepadIcon")->SetIcon(param.Key);
+    // The others let touches through to what they lie over.
+    if (!param.obj || !param.obj->TryGetComponent<Button>()) return;
+    if (Ref<Graphic> face = hint->TryGetComponent<Graphic>()) face->SetRaycastTarget(true);
     UISimpleButtonExt::OnClick(hint).Subscribe(hint, [owner = param.obj] {
-        if (owner && owner->TryGetComponent<Button>()) UISimpleButtonExt::Click(owner);
+        if (owner) UISimpleButtonExt::Click(owner);
     });
 }
 

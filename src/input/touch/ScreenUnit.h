@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Enumeration.h"
 #include "engine/base/Object.h"
 #include "engine/math/Vector.h"
 #include "input/Fwd.h"
@@ -53,3 +54,11 @@ struct ViewportPoint {
 };
 
 }  // namespace Zelk
+
+template <>
+inline const Engine::EnumerationNames<Zelk::ScreenUnit> Engine::enumerationNames<Zelk::ScreenUnit>{
+    {{"Pixel", Zelk::ScreenUnit::Pixel},
+     {"Inch", Zelk::ScreenUnit::Inch},
+     {"CM", Zelk::ScreenUnit::CM},
+     {"Viewport", Zelk::ScreenUnit::Viewport},
+     {"Unknown", Zelk::ScreenUnit::Unknown}}};

@@ -23,10 +23,11 @@ private:
     bool isPrototype = true;  // Saved.
 };
 
-/// An entry of its own, which can be seen.
+/// An entry of its own, which can be seen. Without a parent it stands at the root of the active scene.
 template <std::derived_from<PrototypeElement> T>
-Ref<T> InstantiatePrototype(const Ref<T>& prototype, const ObjectOrComponent& parent) {
-    Ref<T> copy = Instantiate(prototype, parent->GetTransform());
+Ref<T> InstantiatePrototype(const Ref<T>& prototype, const ObjectOrComponent& parent = Ref<SceneObject>(),
+                            bool inWorldSpace = false) {
+    Ref<T> copy = Instantiate(prototype, parent ? parent->GetTransform() : nullptr, inWorldSpace);
     copy->SetPrototype(false);
     copy->GetSceneObject()->SetActive(true);
     return copy;

@@ -3,7 +3,9 @@
 namespace Zelk {
 namespace {
 
-// Three characters before the place and three behind it, their types, the last three decisions.
+// Three characters before the place and three behind it, their types, the last three decisions. Short, for
+// the table below.
+// NOLINTNEXTLINE(readability-identifier-naming)
 enum : std::int8_t { w1, w2, w3, w4, w5, w6, c1, c2, c3, c4, c5, c6, p1, p2, p3, no = -1 };
 
 constexpr bool IsIn(char16_t c, char16_t first, char16_t last) { return c >= first && c <= last; }

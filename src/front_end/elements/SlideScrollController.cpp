@@ -1,0 +1,144 @@
+#include "front_end/elements/SlideScrollController.h"
+
+#include <cmath>
+
+#include "engine/input/InputBinding.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/events/EventSystem.h"
+#include "input/gamepad/InputMonitor.h"
+#include "input/touch/ClickableUtil.h"
+#include "scene_objects/BindExt.h"
+#include "scene_objects/FindObjects.h"
+#include "ui/animations/UIAnimUtil.h"
+#include "ui/buttons/UISimpleButtonExt.h"
+
+using namespace Zelk;
+
+const Type<SlideScrollController> SlideScrollController::type{
+    "SlideScrollController",
+    ScrollController::type,
+    {{"Indicator", &SlideScrollController::Indicator, Bind{.path = "%Indicator", .optional = true}},
+     {"Item", &SlideScrollController::Item, Bind{.path = "%Viewport%Content%Item", .optional = true}},
+     {"Spacing", &SlideScrollController::Spacing},
+     {"ScaleDown", &SlideScrollController::ScaleDown},
+     {"ScaleDownLeftSlideY", &SlideScrollController::ScaleDownLeftSlideY},
+     {"ScaleDownRightSlideY", &SlideScrollController::ScaleDownRightSlideY}}};
+
+namespace {
+
+constexpr float slowestStep = 0.35f, fastestStep = 0.05f;
+
+float StickX() {
+    static const InputBinding controls[] = {InputBinding("Gamepad/LeftStick"),
+                                            InputBinding("Gamepad/Directions")};
+    float x = 0;
+    for (const InputBinding& control : controls) x += control.Read().x;
+    return x;
+}
+
+}  // namespace
+
+void SlideScrollController::Create(Function<void(int, const Ref<PrototypeElement>&)> fill) {
+    BindProperties(this, {.overwrite = false});
+    Ref<PrototypeElement> pattern = RequireComponent<PrototypeElement>(Item);
+    SetOnCellCreate([pattern, fill](int index, const Ref<Transform>& parent) {
+        Ref<PrototypeElement> cell = InstantiatePrototype(pattern, parent);
+        fill(index, cell);
+        return cell->GetSceneObject();
+    });
+    SetOnCellRelease([](int, const Ref<SceneObject>& cell) { Destroy(cell); });
+}
+
+void SlideScrollController::OnStart() {
+    BindProperties(this, {.overwrite = false});
+    SetOnCellPosition([this](int, const Ref<SceneObject>& cell, float position, const RectTransform& view) {
+        PlaceCell(cell, position, view);
+    });
+    if (Indicator) BuildIndicator();
+    if (!Item) TakeChildren();
+    ScrollController::OnStart();
+}
+
+void SlideScrollController::TakeChildren() {
+    children = ChildrenListPool(Find(this, "%Viewport%Content")).ToList();
+    for (const Ref<SceneObject>& child : children) child->SetActive(false);
+    SetOnCellCreate([this](int index, const Ref<Transform>&) { return children[std::size_t(index)]; });
+    SetOnCellRelease([](int, const Ref<SceneObject>& cell) { cell->SetActive(false); });
+    SetCount(int(children.size()));
+}
+
+void SlideScrollController::PlaceCell(const Ref<SceneObject>& cell, float position,
+                                      const RectTransform& view) const {
+    float nearness = 1 - 2 * std::abs(position - 0.5f);
+    nearness *= nearness;
+    float scale = Mix(ScaleDown, 1.f, std::min(nearness, 1.f));
+    float more = Spacing * float(showCount - 1) / 2,
+          slide = position < 0.5f ? ScaleDownLeftSlideY : ScaleDownRightSlideY;
+    Rect area = view.Rect();
+    auto& rect = dynamic_cast<RectTransform&>(*cell->GetTransform());
+    rect.SetLocalScale(Vector3::One() * scale);
+    rect.SetAnchoredPosition({Mix(area.x - more, area.x + area.width + more, Clamp01(position)),
+                              area.Center().y + (1 - nearness) * slide});
+}
+
+void SlideScrollController::OnUpdate() {
+    ScrollController::OnUpdate();
+    Steer();
+}
+
+void SlideScrollController::Steer() {
+    Ref<EventSystem> events = EventSystem::Current();
+    Ref<SceneObject> cell = SelectedObject();
+    if (!events || !cell) return;
+    // The same push of the stick may already have led away from here.
+    const Ref<SceneObject>& selected = events->Selected();
+    bool wasSteered =
+        std::exchange(isSteered, !selected || selected->GetTransform()->IsChildOf(*GetTransform()));
+    float x = StickX();
+    if (std::abs(x) <= 0.3f) {
+        repeat = slowestStep;
+        return;
+    }
+    bool isLive = InputMonitor::Instance()->CurrentActiveType() == InputMonitor::ActiveType::Default;
+    int next = SelectedIndex() + (x < 0 ? -1 : 1);
+    if (IsLoop()) next = CircularIndex(next, GetCount());
+    if (!wasSteered || !isLive || IsScrolling() || next < 0 || next >= GetCount() ||
+        !ClickableUtil::IsClickable(cell))
+        return;
+    SelectCell(next, repeat);
+    repeat = std::max(repeat * 0.95f, fastestStep);
+    // There a press opens it.
+    if (Ref<SceneObject> chosen = SelectedObject()) events->SetSelected(chosen);
+    isSteered = true;
+}
+
+void SlideScrollController::BuildIndicator() {
+    OnCountChanged().Subscribe(this, [this](int count) { MakeDots(count); });
+    OnSelection().Subscribe(this, [this](const auto& item) { LightDot(item.index); });
+    OnNearSelection().Subscribe(this, [this](const auto& item) { LightDot(item.index); });
+}
+
+void SlideScrollController::MakeDots(int count) {
+    Ref<SceneObject> content = Find(Indicator, "%Content");
+    Ref<PrototypeElement> pattern = RequireComponent<PrototypeElement>(Find(Indicator, "%Item"));
+    DestroyChildrenWithoutPrototypeElement(content);
+    dots.clear();
+    litDot = -1;
+    for (int i = 0; count > 1 && i < count; i++) {
+        Ref<SceneObject> dot = InstantiatePrototype(pattern, content)->GetSceneObject();
+        dots.push_back(dot);
+        Find(dot, "%On")->SetActive(false);
+        if (Ref<SceneObject> text = Child(dot, "Text"))
+            if (Ref<Text> number = text->TryGetComponent<Text>()) number->SetText(std::to_string(i + 1));
+        UISimpleButtonExt::OnClick(dot).Subscribe(this, [this, i] { SelectCell(i, slowestStep); });
+    }
+    LightDot(SelectedIndex());
+}
+
+void SlideScrollController::LightDot(int index) {
+    if (index == litDot || index < 0 || index >= int(dots.size())) return;
+    if (litDot >= 0) UIAnimUtil::UIAnimOut(Find(dots[std::size_t(litDot)], "%On"));
+    UIAnimUtil::UIAnimIn(Find(dots[std::size_t(index)], "%On"));
+    litDot = index;
+}

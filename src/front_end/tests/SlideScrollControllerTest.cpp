@@ -1,0 +1,74 @@
+#include "front_end/elements/SlideScrollController.h"
+
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/scene/RectTransform.h"
+#include "ui/tests/LibraryUiTest.h"
+
+using namespace Zelk;
+
+namespace {
+
+class SlideScrollControllerTest : public LibraryUiTest {
+protected:
+    void SetUp() override {
+        LibraryUiTest::SetUp();
+        Read(R"(
+UI:
+  +Canvas:
+  Slide:
+    rect: fill
+    +SlideScrollController: {showCount: 3, ScaleDown: 0.5, ScaleDownRightSlideY: -30}
+    Viewport:
+      rect: fill
+      Content:
+        rect: fill
+        each: {rect: centre 0 0 30 30, +TouchArea: {}, +Button: {}}
+        A: {}
+        B: {}
+        C: {}
+        D: {}
+    Indicator: {rect: bottom 0 0 100 10, Content: {rect: fill, Item: {rect: centre 0 0 8 8, +TouchArea: {}, "On": {}}}}
+)");
+        Step(3);
+    }
+    static std::string LitDots() {
+        std::string lit;
+        for (Transform* dot : Find("Slide/Indicator/Content")->GetTransform()->Children())
+            if (dot->GetSceneObject()->IsActive())
+                lit += dot->TryFindChild("On")->GetSceneObject()->IsActive() ? 'o' : '.';
+        return lit;
+    }
+};
+
+TEST_F(SlideScrollControllerTest, TheMiddleCellIsTheLargest) {
+    const Ref<Transform>& middle = Find("Slide/Viewport/Content/A")->GetTransform();
+    const Ref<Transform>& right = Find("Slide/Viewport/Content/B")->GetTransform();
+    EXPECT_EQ(middle->LocalScale().x, 1);
+    EXPECT_EQ(middle->LocalPosition().y, 0);
+    // A third of the view away.
+    EXPECT_NEAR(right->LocalScale().x, 0.5f + 0.5f / 9, 0.001f);
+    EXPECT_NEAR(right->LocalPosition().y, -30 * 8 / 9.f, 0.01f);
+    EXPECT_FALSE(Find("Slide/Viewport/Content/C")->IsActive());
+    EXPECT_EQ(LitDots(), "o...");
+}
+
+TEST_F(SlideScrollControllerTest, TheStickLeadsFromCellToCell) {
+    auto& slide = Get<SlideScrollController>("Slide");
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    Input::Send(InputEvent::FromText("gamepad 0 LeftX 1"));
+    Step(2);
+    Input::Send(InputEvent::FromText("gamepad 0 LeftX 0"));
+    StepSeconds(1);
+    EXPECT_EQ(slide.SelectedIndex(), 1);
+    EXPECT_EQ(slide.Position(), 1);
+    EXPECT_EQ(EventSystem::Current()->Selected(), Find("Slide/Viewport/Content/B"));
+    EXPECT_EQ(LitDots(), ".o..");
+    // Held, it goes on to the end.
+    Input::Send(InputEvent::FromText("gamepad 0 LeftX 1"));
+    StepSeconds(2);
+    EXPECT_EQ(slide.Position(), 3);
+    Input::Send(InputEvent::FromText("gamepad 0 LeftX 0"));
+}
+
+}  // namespace
