@@ -248,8 +248,10 @@ TEST_F(VirtualCamerasTest, TwoFingersSlideAFlatViewWithinItsLimits) {
     for (int i = 0; i < 10; i++) Pinch({160, 180}, {300, 180}, {280, 180}, {420, 180});
     ExpectNear(Place(), {-0.3f, 2, 0});
     ExpectNear(Seen(), {0, 0, 1});
-    for (int i = 0; i < 4; i++) Pinch({160, 180}, {260, 180}, {480, 180}, {380, 180});
+    for (int i = 0; i < 10; i++) Pinch({160, 180}, {260, 180}, {480, 180}, {380, 180});
     EXPECT_EQ(manager->GetFollowZoomScale(), 2);
+    for (int i = 0; i < 20; i++) Pinch({260, 180}, {160, 180}, {380, 180}, {480, 180});
+    EXPECT_EQ(manager->GetFollowZoomScale(), 0.5f);
     manager->StartNormalCamera();
     Step();
     ExpectNear(Place(), {0, 2, 0});
