@@ -9,13 +9,17 @@ class CameraHolder;
 class FreeLookState;
 class GamepadLookAroundCameraAssist;
 class GamepadMapCameraAssist;
+class GamepadTranslateScaleCameraAssist;
+class GyroLookAroundState;
 class InputActionWithHelp;
 class InputMonitor;
 class KinomaFollowZoom2;
 class LookAroundState;
+class MapCameraState;
 class PinchEventData;
 class TouchEventData;
 class TouchPanel;
+class TranslateScaleCameraState;
 class VirtualCameraManager;
 
 }  // namespace Zelk

@@ -7,8 +7,11 @@
 #include "engine/rendering/Camera.h"
 #include "input/cameras/CameraHolder.h"
 #include "input/cameras/FreeLookState.h"
+#include "input/cameras/GyroLookAroundState.h"
 #include "input/cameras/KinomaFollowZoom2.h"
 #include "input/cameras/LookAroundState.h"
+#include "input/cameras/MapCameraState.h"
+#include "input/cameras/TranslateScaleCameraState.h"
 #include "input/gamepad/GamepadCameraAssist.h"
 #include "input/gamepad/InputMonitor.h"
 #include "scene_objects/GameObjectExt.h"
@@ -67,6 +70,7 @@ const Ref<VirtualCameraManager>& VirtualCameraManager::Instance() {
 void VirtualCameraManager::InitializeInstance() {
     gamepadMapCameraAssist = AddAssist<GamepadMapCameraAssist>(GetSceneObject());
     gamepadLookAroundCameraAssist = AddAssist<GamepadLookAroundCameraAssist>(GetSceneObject());
+    gamepadTranslateScaleCameraAssist = AddAssist<GamepadTranslateScaleCameraAssist>(GetSceneObject());
 
     SetFrameTimingChangeState(false);
     // Not while a dialog covers the screen.
@@ -75,6 +79,9 @@ void VirtualCameraManager::InitializeInstance() {
     RegisterState<NormalState>();
     RegisterState<FreeLookState>();
     RegisterState<LookAroundState>();
+    RegisterState<GyroLookAroundState>();
+    RegisterState<MapCameraState>();
+    RegisterState<TranslateScaleCameraState>();
     StartTaskEndingWith(this, [this] { return InitializeAsync(); });
     StartNormalCamera();
 }
@@ -212,6 +219,20 @@ void VirtualCameraManager::StartLookAround(const Function<void(LookAroundState&)
     StartState(adjust);
 }
 
+void VirtualCameraManager::StartGyroLookAround(const Function<void(GyroLookAroundState&)>& adjust) {
+    StartState(adjust);
+}
+void VirtualCameraManager::StartMapCamera(const Function<void(MapCameraState&)>& adjust) {
+    StartState(adjust);
+}
+void VirtualCameraManager::StartTranslateScaleCameraState(
+    const Function<void(TranslateScaleCameraState&)>& adjust) {
+    StartState(adjust);
+}
+
+void VirtualCameraManager::MapCameraZoomUp(const Bounds& box) {
+    GetState<MapCameraState>().MapCameraZoomUp(box);
+}
 void VirtualCameraManager::TranslateFreeLook(Vector3 targetPosition, float seconds) {
     GetState<FreeLookState>().Translate(targetPosition, seconds);
 }

@@ -83,9 +83,16 @@ public:
     void StartNormalCamera();
     void StartFreeLook(const Function<void(FreeLookState&)>& adjust = nullptr);
     void StartLookAround(const Function<void(LookAroundState&)>& adjust = nullptr);
+    void StartGyroLookAround(const Function<void(GyroLookAroundState&)>& adjust = nullptr);
+    void StartMapCamera(const Function<void(MapCameraState&)>& adjust = nullptr);
+    void StartTranslateScaleCameraState(const Function<void(TranslateScaleCameraState&)>& adjust = nullptr);
 
     /// Carries the centre of the free look there.
     void TranslateFreeLook(Vector3 targetPosition, float seconds);
+    /// Flies the map's camera until the box is well seen.
+    void MapCameraZoomUp(const Bounds& box);
+    /// Lets the gamepad move the map and the flat view, too.
+    void SetEnableGamepad(bool enable) { enableGamepad = enable; }
     /// The player has moved the view.
     Observable<> OnOperating() const { return operating; }
     /// Where it looked when the player got it, and where it looks now.
@@ -109,6 +116,8 @@ public:
     Subject<> operating;
     Ref<GamepadMapCameraAssist> gamepadMapCameraAssist;
     Ref<GamepadLookAroundCameraAssist> gamepadLookAroundCameraAssist;
+    Ref<GamepadTranslateScaleCameraAssist> gamepadTranslateScaleCameraAssist;
+    bool enableGamepad = false;
 
 private:
     static constexpr int TopPriority = 30000;

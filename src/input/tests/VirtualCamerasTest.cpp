@@ -3,12 +3,15 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/rendering/Camera.h"
+#include "engine/scene/Layers.h"
 #include "input/cameras/FreeLookState.h"
 #include "input/cameras/FreeRotate.h"
-#include "input/cameras/KinomaFollowZoom2.h"
+#include "input/cameras/GyroLookAroundState.h"
 #include "input/cameras/LookAroundState.h"
+#include "input/cameras/MapCameraState.h"
 #include "input/cameras/ObliqueProection.h"
 #include "input/cameras/ScreenPinchCamera.h"
+#include "input/cameras/TranslateScaleCameraState.h"
 #include "input/gamepad/InputMonitor.h"
 #include "ui/tests/LibraryUiTest.h"
 
@@ -26,6 +29,7 @@ protected:
     void SetUp() override {
         LibraryUiTest::SetUp();
         SetScreen(640, 360);
+        Layers::SetNames({"Default", "UI", "Train", "Rail", "Parts"});
         output = SceneObject::Create("Camera")->AddComponent<Camera>();
         output->GetSceneObject()->SetTag("MainCamera");
         output->GetSceneObject()->AddComponent<CameraBrain>()->defaultBlend.style = CameraBlend::Style::Cut;
@@ -63,6 +67,22 @@ protected:
         Send("touch 0 up " + at(frames));
         Step(30);
     }
+    /// Two fingers, most of the way in one frame.
+    void Pinch(Vector2 fromA, Vector2 toA, Vector2 fromB, Vector2 toB) {
+        auto at = [](Vector2 place) { return std::to_string(place.x) + " " + std::to_string(place.y); };
+        Send("touch 1 down " + at(fromA));
+        Send("touch 2 down " + at(fromB));
+        Step(3);
+        for (float t : {0.3f, 1.f}) {
+            Send("touch 1 move " + at(Mix(fromA, toA, t)));
+            Send("touch 2 move " + at(Mix(fromB, toB, t)));
+            Step(2);
+        }
+        Send("touch 1 up " + at(toA));
+        Send("touch 2 up " + at(toB));
+        Step(2);
+    }
+    Vector3 Place() const { return output->GetTransform()->Position(); }
     Vector3 Seen() const { return output->GetTransform()->Forward(); }
     /// Above 0 when it looks up.
     float Steepness() const { return Degrees(std::asin(Seen().y)); }
@@ -183,6 +203,80 @@ TEST_F(VirtualCamerasTest, LookingAroundWorksOnATrainThatEnds) {
     EXPECT_TRUE(aim && pivot);
     manager->StartLookAround();  // Without a camera.
     Drag({100, 0});
+}
+
+TEST_F(VirtualCamerasTest, TheMapSlidesTurnsAndTiltsOverItsGround) {
+    main->lookAt = nullptr;
+    main->GetTransform()->SetPose({0, 20, -20}, Quaternion::Euler({45, 0, 0}));
+    manager->StartMapCamera();
+    Step(2);
+    ExpectNear(Place(), {0, 20, -20});
+    Drag({100, 0}, 10);
+    EXPECT_LT(Place().x, -2);  // The ground follows the finger.
+    EXPECT_NEAR(Place().y, 20, 0.01f);
+    float x = Place().x;
+
+    // Very fast, and yet not through the ground.
+    Pinch({310, 180}, {120, 180}, {330, 180}, {520, 180});
+    EXPECT_NEAR(Length(Place() - Vector3{x, 0, 0}), 1, 0.05f);
+    for (int i = 0; i < 6; i++) Pinch({160, 180}, {260, 180}, {480, 180}, {380, 180});
+    EXPECT_GT(Place().y, 10);
+    EXPECT_LT(Length(Place() - Vector3{x, 0, 0}), 401);
+
+    for (float way : {100.f, -100.f}) {
+        for (int i = 0; i < 16; i++) Pinch({260, 180}, {260, 180 + way}, {380, 180}, {380, 180 + way});
+        EXPECT_NEAR(Steepness(), way > 0 ? -35 : -85, 0.5f);
+    }
+
+    // A thing that is too small to fill the view lets the fingers zoom again in the end.
+    manager->MapCameraZoomUp({{x, 0, 0}, Vector3::One() * 0.001f});
+    Step(60);
+    EXPECT_LT(Place().y, 2);
+    for (int i = 0; i < 3; i++) Pinch({160, 180}, {260, 180}, {480, 180}, {380, 180});
+    EXPECT_GT(Place().y, 3);
+    manager->MapCameraZoomUp({{x, 0, 0}, Vector3::One() * 4});
+    Step(60);
+    EXPECT_GT(Place().y, 8);
+}
+
+TEST_F(VirtualCamerasTest, TwoFingersSlideAFlatViewWithinItsLimits) {
+    manager->StartTranslateScaleCameraState([](TranslateScaleCameraState& state) {
+        state.SetTranslateLimit(0.3f, 1).SetScaleLimit(0.5f, 2).SetResetTransform(true);
+    });
+    Pinch({260, 180}, {320, 180}, {380, 180}, {440, 180});
+    EXPECT_LT(Place().x, -0.01f);
+    for (int i = 0; i < 10; i++) Pinch({160, 180}, {300, 180}, {280, 180}, {420, 180});
+    ExpectNear(Place(), {-0.3f, 2, 0});
+    ExpectNear(Seen(), {0, 0, 1});
+    for (int i = 0; i < 10; i++) Pinch({160, 180}, {260, 180}, {480, 180}, {380, 180});
+    EXPECT_EQ(manager->GetFollowZoomScale(), 2);
+    for (int i = 0; i < 20; i++) Pinch({260, 180}, {160, 180}, {380, 180}, {480, 180});
+    EXPECT_EQ(manager->GetFollowZoomScale(), 0.5f);
+    manager->StartNormalCamera();
+    Step();
+    ExpectNear(Place(), {0, 2, 0});
+    EXPECT_EQ(main->lookAt, tower);
+}
+
+TEST_F(VirtualCamerasTest, TheViewFollowsTheDevice) {
+    EXPECT_EQ(GyroLookAroundState::R2L({0.1f, 0.2f, 0.3f, 0.9f}), (Quaternion{-0.1f, -0.3f, -0.2f, 0.9f}));
+    manager->StartGyroLookAround();
+    StepSeconds(1);
+    ExpectNear(Seen(), {0, 0, 1});  // Without a gyroscope, too.
+    manager->StartNormalCamera();
+
+    Send("turn 0 0 0");
+    Step();
+    manager->StartGyroLookAround();
+    StepSeconds(1);
+    ExpectNear(Seen(), {0, 0, 1}, 0.05f);
+    for (int i = 0; i < 60; i++) {
+        Send("turn 0 -45 0");  // To the right.
+        Step();
+    }
+    Send("turn 0 0 0");
+    StepSeconds(1);
+    EXPECT_NEAR(Degrees(std::atan2(Seen().x, Seen().z)), 45, 3);
 }
 
 TEST_F(VirtualCamerasTest, TheZoomShowsTheTargetInItsSizeOrFollowsThePinchToItsLimits) {

@@ -1,0 +1,193 @@
+#include "input/cameras/MapCameraState.h"
+
+#include <algorithm>
+
+#include "app/display/ScreenResolutionManager.h"
+#include "engine/base/Time.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/rendering/Camera.h"
+#include "input/cameras/CameraHolder.h"
+#include "input/cameras/KinomaFollowZoom2.h"
+#include "input/gamepad/GamepadCameraAssist.h"
+#include "input/touch/ScreenTouchPanel.h"
+#include "input/touch/TouchPanel.h"
+#include "scene_objects/BoundsExt.h"
+#include "scene_objects/GameObjectExt.h"
+
+namespace Zelk {
+namespace {
+
+constexpr float nearest = 1, farthest = 400;
+// Above the ground, seen from the centre.
+constexpr float flattest = 35, steepest = 85;
+
+}  // namespace
+
+MapCameraState& MapCameraState::InitializeSettings() {
+    minFov = maxFov = -1;
+    bounds = {{}, Vector3::One() * 500000};
+    zoomUping = false;
+    return *this;
+}
+MapCameraState& MapCameraState::SetMinFov(float degrees) {
+    minFov = degrees;
+    return *this;
+}
+MapCameraState& MapCameraState::SetMaxFov(float degrees) {
+    maxFov = degrees;
+    return *this;
+}
+MapCameraState& MapCameraState::SetBounds(const Bounds& newBounds) {
+    bounds = newBounds;
+    return *this;
+}
+
+void MapCameraState::OnInitialize() {
+    OnEnable().Subscribe(this, [this] { Begin(); });
+    OnDisable().Subscribe(this, [this] { End(); });
+    OnUpdate().Subscribe(this, [this] { Update(); });
+
+    const Ref<TouchPanel>& panel = ScreenTouchPanel::Instance();
+    Wrap(panel->OnSingleDrag()).Subscribe(this, [this](const TouchEventData& touch) {
+        Translate(touch.GetScreenDelta(ScreenUnit::CM) * -0.2f);
+    });
+    Wrap(panel->OnPinch()).Subscribe(this, [this](const PinchEventData& pinch) { Pinch(pinch); });
+
+    const Ref<GamepadMapCameraAssist>& gamepad = Parent()->gamepadMapCameraAssist;
+    auto isOn = [this](const auto&...) { return Enabled() && Parent()->enableGamepad; };
+    Wrap(gamepad->OnTranslation(), isOn).Subscribe(this, [this](Vector2 stick) {
+        Translate(stick * Time::Delta());
+    });
+    Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) { Zoom(zoom * Time::Delta()); });
+    Wrap(gamepad->OnRotation(), isOn).Subscribe(this, [this](Vector2 stick) {
+        constexpr float degreesPerSecond = 100;
+        Rotate(stick * (Time::Delta() * degreesPerSecond));
+    });
+}
+
+void MapCameraState::Begin() {
+    Parent()->gamepadMapCameraAssist->SetEnable(true);
+    const Ref<VirtualCamera>& camera = Camera();
+    if (!camera) return;
+    camera->lookAt = nullptr;
+    auto zoom = RequireComponent<KinomaFollowZoom2>(camera);
+    if (maxFov > 0) zoom->MaxFOV = maxFov;
+    if (minFov > 0) zoom->MinFOV = minFov;
+    zoom->Scale = 1;
+    zoom->EnableSize = false;
+    zoom->ResetZoom();
+    Parent()->ForceUpdate100();
+}
+
+void MapCameraState::End() {
+    Parent()->gamepadMapCameraAssist->SetEnable(false);
+    if (!Camera()) return;
+    auto zoom = RequireComponent<KinomaFollowZoom2>(Camera());
+    zoom->MinFOV = 0.5f;
+    zoom->MaxFOV = 100;
+}
+
+Vector3 MapCameraState::UpdateLookAtCenterPos() {
+    if (centerPosResetCountdown > 0) return centerPos;
+    Ray view = Parent()->GetWorldRay();
+    float distance = 0;
+    if (std::optional<Vector3> seen = Parent()->FindPointInView())
+        centerPos = *seen;
+    else if (Plane{}.Raycast(view, distance))
+        centerPos = view.At(distance);
+    return centerPos;
+}
+
+void MapCameraState::PlaceCamera(Vector3 position) {
+    const Ref<Transform>& place = Camera()->GetTransform();
+    place->SetPosition(HeldIn(bounds, position));
+    place->LookAt(centerPos);
+}
+
+void MapCameraState::Translate(Vector2 way) {
+    if (!Camera()) return;
+    const Ref<Transform>& place = Camera()->GetTransform();
+    auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
+    float reach = 2 * (Distance(UpdateLookAtCenterPos(), place->Position()) + 1);
+    Vector3 wanted =
+        place->Position() + (flat(place->Right()) * way.x + flat(place->Forward()) * way.y) * reach;
+    Vector3 moved = HeldIn(bounds, wanted) - place->Position();
+    place->SetPosition(place->Position() + moved);
+    centerPos += moved;
+    if (Length(moved) > 0.01f) TellOperating();
+}
+
+void MapCameraState::Zoom(float amount) {
+    if (!Camera() || zoomUping) return;
+    const Ref<Transform>& place = Camera()->GetTransform();
+    Vector3 toCenter = UpdateLookAtCenterPos() - place->Position();
+    // Not below 0 before it is limited: a quick pinch would take the camera through the ground.
+    float distance = std::clamp(Length(toCenter) * std::max(amount + 1, 0.f), nearest, farthest);
+    place->SetPosition(centerPos - Normalized(toCenter) * distance);
+}
+
+void MapCameraState::Rotate(Vector2 degrees) {
+    if (!Camera()) return;
+    UpdateLookAtCenterPos();
+    if (std::abs(degrees.x) <= 0.01f && std::abs(degrees.y) <= 0.01f) return;
+    centerPosResetCountdown = 3;
+    if (std::abs(degrees.x) > std::abs(degrees.y))
+        Turn(degrees.x);
+    else
+        Tilt(degrees.y);
+    TellOperating();
+}
+
+void MapCameraState::Turn(float degrees) {
+    Vector3 fromCenter = Camera()->GetTransform()->Position() - centerPos;
+    PlaceCamera(centerPos + Quaternion::AngleAxis(degrees, Vector3::Up()) * fromCenter);
+}
+
+void MapCameraState::Tilt(float degrees) {
+    Vector3 fromCenter = Camera()->GetTransform()->Position() - centerPos;
+    float distance = Length(fromCenter);
+    if (distance <= 0) return;
+    // Whole steps, toward the ground for degrees above 0.
+    float height = Degrees(std::asin(std::clamp(fromCenter.y / distance, -1.f, 1.f)));
+    height = std::clamp(height - std::copysign(std::ceil(std::abs(degrees)), degrees), flattest, steepest);
+    float heading = Camera()->GetTransform()->Rotation().ToEuler().y;
+    PlaceCamera(centerPos - Quaternion::Euler({height, heading, 0}) * Vector3{0, 0, distance});
+}
+
+void MapCameraState::Pinch(const PinchEventData& pinch) {
+    Vector2 way = pinch.centerData.GetScreenDelta(ScreenUnit::CM);
+    float spread = std::abs(pinch.ScaleFactor() - 1) * 5;
+    float twist = std::abs(pinch.RotationDelta()) * 0.1f;
+    float move = std::abs(way.x) + std::abs(way.y);
+    // What the fingers do most.
+    if (twist > spread) Rotate({pinch.RotationDelta(), 0});
+    if (spread > twist && spread > move) Zoom((pinch.ScaleFactor() - 1) * 3);
+    if (move > twist && move > spread)
+        Rotate(std::abs(way.y) > std::abs(way.x) ? Vector2{0, way.y * 8} : Vector2{way.x * 16, 0});
+}
+
+void MapCameraState::MapCameraZoomUp(const Bounds& box) {
+    zoomUpBounds = box;
+    zoomUping = true;
+}
+
+void MapCameraState::Update() {
+    centerPosResetCountdown--;
+    if (zoomUping && Camera()) ZoomUp();
+}
+
+void MapCameraState::ZoomUp() {
+    UpdateLookAtCenterPos();
+    MinMax seen = GetScreenRange(*CameraHolder::Main(), zoomUpBounds);
+    float share = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::GameSize().height);
+    constexpr float least = 0.4f, most = 0.6f;
+    float amount = share < least ? share - least : share > most ? share - most : 0;
+    const Ref<Transform>& place = Camera()->GetTransform();
+    Vector3 toCenter = centerPos - place->Position();
+    float distance = Length(toCenter), next = std::max(distance * (amount + 1), nearest);
+    // A thing that cannot fill the view is as near as it gets.
+    zoomUping = amount != 0 && std::abs(next - distance) > 1e-3f;
+    if (amount != 0) place->SetPosition(centerPos - Normalized(toCenter) * next);
+}
+
+}  // namespace Zelk

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "input/cameras/CameraOperationState.h"
+
+namespace Zelk {
+
+/// The camera looks down on the layout: a finger slides it over the ground, two fingers turn, tilt and zoom
+/// it. Distances in metres, angles in degrees.
+class MapCameraState final : public CameraOperationState {
+public:
+    MapCameraState& InitializeSettings();
+    MapCameraState& SetMinFov(float degrees);
+    MapCameraState& SetMaxFov(float degrees);
+    /// For the camera itself.
+    MapCameraState& SetBounds(const Bounds& newBounds);
+
+    /// Flies nearer or farther until the box fills about half the height of the picture. Fingers do not zoom
+    /// meanwhile.
+    void MapCameraZoomUp(const Bounds& box);
+
+private:
+    void OnInitialize() override;
+    void Begin();
+    void End();
+    void Update();
+    void Pinch(const PinchEventData& pinch);
+
+    /// What of the ground the camera looks at.
+    Vector3 UpdateLookAtCenterPos();
+    void Translate(Vector2 way);
+    void Zoom(float amount);
+    void ZoomUp();
+    void Rotate(Vector2 degrees);
+    void Turn(float degrees);
+    void Tilt(float degrees);
+    void PlaceCamera(Vector3 position);
+
+    float minFov = -1;
+    float maxFov = -1;
+    Bounds bounds;
+    Vector3 centerPos;
+    int centerPosResetCountdown = 0;  // Updates in which a turn keeps its centre.
+    Bounds zoomUpBounds;
+    bool zoomUping = false;
+};
+
+}  // namespace Zelk
