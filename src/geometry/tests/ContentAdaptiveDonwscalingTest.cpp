@@ -3,22 +3,16 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Errors.h"
+#include "geometry/tests/MakePicture.h"
 
 namespace Zelk {
 namespace {
-
-Ref<Texture2D> Make(int width, int height, auto color) {
-    Image image(width, height);
-    for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) image.SetPixel(x, y, color(x, y));
-    return New<Texture2D>(std::move(image), Texture2D::Mips::None);
-}
 
 TEST(ContentAdaptiveDonwscalingTest, KeepsEdgesClear) {
     // A plain mean would have grey pixels along this edge.
     constexpr Color32 dark{20, 40, 60}, light{240, 220, 200};
     Ref<Texture2D> small = ContentAdaptiveDonwscaling::Downscale(
-        Make(60, 40, [&](int x, int y) { return 4 * x + y < 120 ? dark : light; }), 15, 10);
+        MakePicture(60, 40, [&](int x, int y) { return 4 * x + y < 120 ? dark : light; }), 15, 10);
     const Image& result = small->Pixels();
     ASSERT_EQ(result.Width(), 15);
     for (int y = 0; y < 10; y++)
@@ -35,7 +29,7 @@ TEST(ContentAdaptiveDonwscalingTest, TakesAnySize) {
     for (auto [width, height, smallWidth, smallHeight] :
          {std::array{10, 6, 4, 3}, {7, 5, 7, 5}, {50, 1, 1, 1}, {1, 1, 1, 1}, {33, 47, 32, 5}}) {
         SCOPED_TRACE(width);
-        Ref<Texture2D> input = Make(width, height, [](int, int) { return Color32(200, 100, 50); });
+        Ref<Texture2D> input = MakePicture(width, height, [](int, int) { return Color32(200, 100, 50); });
         Ref<Texture2D> small = ContentAdaptiveDonwscaling::Downscale2(input, smallWidth, smallHeight, 3);
         for (int i = 0; i < smallWidth * smallHeight; i++)
             EXPECT_EQ(small->Pixels().Pixel(i % smallWidth, i / smallWidth), Color32(200, 100, 50));

@@ -4,22 +4,17 @@
 
 #include "core/numbers/Xor128.h"
 #include "engine/base/Errors.h"
+#include "geometry/tests/MakePicture.h"
 
 namespace Zelk {
 namespace {
-
-Ref<Texture2D> Make(int width, int height, auto color) {
-    Image image(width, height);
-    for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) image.SetPixel(x, y, color(x, y));
-    return New<Texture2D>(std::move(image), Texture2D::Mips::None);
-}
 
 TEST(PerceptualDownscalingTest, KeepsPlainColoursAndTheirPlaces) {
     const Color32 colors[] = {{10, 200, 90}, {90, 20, 255}, {0, 0, 0}, {255, 255, 255}};
     for (auto [width, height] : {std::pair(8, 6), {17, 11}, {50, 30}}) {
         Ref<Texture2D> small = PerceptualDownscaling::Downscale(
-            Make(50, 30, [&](int x, int y) { return colors[(x >= 25) + 2 * (y >= 15)]; }), width, height);
+            MakePicture(50, 30, [&](int x, int y) { return colors[(x >= 25) + 2 * (y >= 15)]; }), width,
+            height);
         const Image& result = small->Pixels();
         EXPECT_EQ(result.Format(), PixelFormat::Rgb8);
         for (int i = 0; i < 4; i++)
@@ -41,7 +36,7 @@ float Variance(const Image& image) {
 
 TEST(PerceptualDownscalingTest, KeepsTheContrastOfFineDetail) {
     Xor128 random(1);
-    Ref<Texture2D> picture = Make(96, 96, [&](int, int) {
+    Ref<Texture2D> picture = MakePicture(96, 96, [&](int, int) {
         auto value = std::uint8_t(64 + random.NextUInt() % 128);
         return Color32(value, value, value);
     });
@@ -53,7 +48,8 @@ TEST(PerceptualDownscalingTest, KeepsTheContrastOfFineDetail) {
 TEST(PerceptualDownscalingTest, OfLongPicturesALineIsLeft) {
     for (auto [width, height] : {std::pair(20, 1), {1, 20}, {1, 1}}) {
         Ref<Texture2D> small = PerceptualDownscaling::Downscale(
-            Make(width * 50, height * 50, [](int x, int y) { return Color32(x % 2 * 100, y % 2 * 40, 7); }),
+            MakePicture(width * 50, height * 50,
+                        [](int x, int y) { return Color32(x % 2 * 100, y % 2 * 40, 7); }),
             width, height);
         for (int i = 0; i < width * height; i++)
             EXPECT_EQ(small->Pixels().Pixel(i % width, i / width), Color32(50, 20, 7));
