@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <epoxy/gl.h>
 #include <malloc.h>
 
 #include <algorithm>
@@ -29,14 +30,17 @@ namespace {
 /// The whole game, on a small screen so that drawing does not hide what else takes long.
 class Game {
 public:
-    explicit Game(const std::string& scene) {
+    /// By the machine's clock, loads take as many frames as they do for a player, and 60 a second are drawn.
+    enum class Pace { ByHand, Real };
+
+    explicit Game(const std::string& scene, PixelSize screen = {320, 180}, Pace pace = Pace::ByHand) {
         std::string content = Assets::FolderOfProgram();
         Assets::SetFolders({content});
         Shader::SetFolder(content + "/shaders");
         ProjectSettings::Apply(content + "/settings/Project.yaml");
-        Device::Current().SetResolution({320, 180}, false);
+        Device::Current().SetResolution(screen, false);
         if (!GraphicsDevice::IsRunning()) GraphicsDevice::Start();
-        Clock::Replace(&clock);
+        if (pace == Pace::ByHand) Clock::Replace(&byHand);
         ApplicationUtil::Start();
         auto load = Scenes::Load(scene);
         while (!load->IsDone()) Step();
@@ -63,11 +67,14 @@ public:
             clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
             return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
         };
-        double begin = now();
-        clock.Advance(1 / 60.0);
+        constexpr double frame = 1 / 60.0;
+        Clock& clock = Clock::Current();
+        double began = clock.Seconds(), begin = now();
         FrameLoop::Step();
+        glFinish();
         double took = now() - begin;
         longestFrame = std::max(longestFrame, took);
+        clock.Sleep(std::max(frame - (clock.Seconds() - began), 0.0));
         return took;
     }
 
@@ -75,7 +82,7 @@ public:
 
 private:
     TemporaryDataFolder data;
-    ManualClock clock;
+    ManualClock byHand;
 };
 
 double Megabytes() { return double(mallinfo2().uordblks) / 1e6; }
@@ -105,6 +112,31 @@ void GoToALayoutAndBack(benchmark::State& state) {
     state.counters["more_megabytes"] = Megabytes() - megabytes;
 }
 BENCHMARK(GoToALayoutAndBack)->Iterations(100)->Unit(benchmark::kMillisecond);
+
+/// A layout opens from its list and closes again.
+void OpenLayout(benchmark::State& state) {
+    Game game("SelectLayout", {1280, 720}, Game::Pace::Real);
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    auto finish = [&] {
+        do game.Step();
+        while (manager.IsTransitionNow());
+    };
+    // The first time, the driver translates shaders and the shadow map is made.
+    std::vector<double> openings;
+    for (auto _ : state) {
+        game.longestFrame = 0;
+        manager.PushScene("LayoutSceneBase:@Layout06_pA");
+        finish();
+        openings.push_back(game.longestFrame);
+        state.PauseTiming();
+        manager.PopScene();
+        finish();
+        state.ResumeTiming();
+    }
+    state.counters["longest_frame_ms"] = *std::max_element(openings.begin() + 1, openings.end());
+    state.counters["the_first_time_ms"] = openings[0];
+}
+BENCHMARK(OpenLayout)->Iterations(4)->Unit(benchmark::kMillisecond);
 
 /// What the first dialogs add to the frames in which they appear.
 void OpenTheFirstDialogs(benchmark::State& state) {
