@@ -2,6 +2,7 @@
 
 #include "core/lookups/CachedObjects.h"
 #include "core/lookups/CachedShaderKeyword.h"
+#include "core/numbers/RandExt.h"
 #include "engine/graphics/Graphics.h"
 
 namespace Zelk {
@@ -23,15 +24,24 @@ Ref<RenderTexture> Stuff() {
 
 }  // namespace
 
-void Clouds::Publish(Kind kind, float windRot, float offset, float amount, float random) {
+void Clouds::Weather::DrawWeather(Xor128& random, std::span<const Kind> kinds) {
+    windSpeed = RandExt::Range(random, 0.005f, 0.02f);
+    windRot = RandExt::Range(random, 0.f, 2 * pi);
+    cloudAmount = Clamp01(RandExt::NormalDistribution(random) + 0.5f);
+    cloudRandom = RandExt::NextFloat(random);
+    cloudKind = RandExt::Choose(random, kinds);
+}
+
+void Clouds::Weather::PublishClouds(float offset) const {
     static const PropertyId cloudParams("_CloudParams"), stuff("_CloudStuff");
     static const CachedShaderKeyword keywords[] = {
         {"ZELK_SKY2D_CLOUD_NONE"},    {"ZELK_SKY2D_CLOUD_RADIATUS"},     {"ZELK_SKY2D_CLOUD_CIRCLE"},
         {"ZELK_SKY2D_CLOUD_CUMULUS"}, {"ZELK_SKY2D_CLOUD_CUMULONIMBUS"}, {"ZELK_SKY2D_CLOUD_TEST"}};
-    present = kind;
-    for (int i = 0; i < int(std::size(keywords)); i++) keywords[i].Set(i == int(kind));
+    present = cloudKind;
+    for (int i = 0; i < int(std::size(keywords)); i++) keywords[i].Set(i == int(cloudKind));
     PropertyBlock& globals = Graphics::Globals();
-    globals.SetVector(cloudParams, {8 * std::cos(windRot), 8 * std::sin(windRot) + offset, amount, random});
+    globals.SetVector(cloudParams,
+                      {8 * std::cos(windRot), 8 * std::sin(windRot) + offset, cloudAmount, cloudRandom});
     globals.SetTexture(stuff, Stuff());
 }
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <span>
+
+#include "core/numbers/Xor128.h"
 #include "engine/base/Value.h"
 #include "engine/graphics/CommandBuffer.h"
 #include "rendering/Fwd.h"
@@ -20,9 +23,22 @@ enum class Kind {
     Test
 };
 
-/// Tells all shaders of the clouds: the keyword of their kind, and `_CloudParams`, which has how far the wind
-/// has carried them, which share of the sky they cover, and a number of these clouds' own.
-void Publish(Kind kind, float windRot, float offset, float amount, float random);
+/// What a sky with clouds has, and saves.
+struct Weather {
+    Kind cloudKind = Kind::Radiatus;
+    /// The share of the sky that is covered.
+    float cloudAmount = 0;
+    float cloudRandom = 0;
+    /// The wind turns: where it blows now, in radians, and by how much a second.
+    float windRot = 0;
+    float windSpeed = 0;
+
+protected:
+    void DrawWeather(Xor128& random, std::span<const Kind> kinds);
+    /// Tells all shaders of the clouds: the keyword of their kind, and `_CloudParams`, which has how far the
+    /// wind has carried them, which share of the sky they cover, and a number of these clouds' own.
+    void PublishClouds(float offset) const;
+};
 
 /// Draws the clouds that were published last, unless there are none. The shader has one pass for each kind.
 void Draw(CommandBuffer& commands, const TargetId& target, const Ref<Material>& material);

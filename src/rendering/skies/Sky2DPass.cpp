@@ -30,14 +30,10 @@ Sky2DPass::Sky2DPass() : FlatSky("Zelk/SkyRandomSeed") {}
 
 void Sky2DPass::DrawByLot(Xor128& random) {
     FlatSky::DrawByLot(random);
-    windSpeed = RandExt::Range(random, 0.005f, 0.02f);
-    windRot = RandExt::Range(random, 0.f, 2 * pi);
-    cloudAmount = Clamp01(RandExt::NormalDistribution(random) + 0.5f);
-    cloudRandom = RandExt::NextFloat(random);
     constexpr CloudKind kinds[] = {CloudKind::Radiatus,    CloudKind::Radiatus, CloudKind::Circle,
                                    CloudKind::Circle,      CloudKind::Cumulus,  CloudKind::Cumulus,
                                    CloudKind::Cumulonibmus};
-    cloudKind = RandExt::Choose(random, kinds);
+    DrawWeather(random, kinds);
     circleLine = RandExt::NextFloat(random) < 0.8f;
 }
 
@@ -62,7 +58,7 @@ void Sky2DPass::Apply(const Camera& camera) {
                                                         {2, {1, 1, 1}}});
     static const CachedShaderKeyword rings{"ZELK_SKY_RINGS"};
     PublishSun(colors);
-    Clouds::Publish(cloudKind, windRot, -0.02f * camera.orthographicSize, cloudAmount, cloudRandom);
+    PublishClouds(-0.02f * camera.orthographicSize);
     rings.Set(circleLine);
 }
 

@@ -13,7 +13,7 @@ namespace Zelk {
 /// that the wind drives. Sits on the camera's object.
 ///
 /// The picture is drawn 5 to 15 times a second, as the device allows, and copied in the other frames.
-class Sky2DPass final : public FlatSky, public IPass {
+class Sky2DPass final : public FlatSky, public Clouds::Weather, public IPass {
 public:
     static const Type<Sky2DPass> type;
     using CloudKind = Clouds::Kind;
@@ -30,13 +30,6 @@ public:
     MaterialOrShader sky2DMat{"Zelk/Sky2D/Sunset"};
     MaterialOrShader sky2DPostMat{"Zelk/Sky2D/SunsetPost"};
     MaterialOrShader sky2DCloudMat{"Zelk/Sky2D/Cloud"};
-    CloudKind cloudKind = CloudKind::Radiatus;
-    /// The share of the sky that is covered.
-    float cloudAmount = 0;
-    float cloudRandom = 0;
-    /// The wind turns: where it blows now, in radians, and by how much a second.
-    float windRot = 0;
-    float windSpeed = 0;
     /// Rings of light around the sun.
     bool circleLine = false;
 

@@ -41,13 +41,9 @@ SunsetPass::SunsetPass()
 
 void SunsetPass::DrawByLot(Xor128& random) {
     skyRandom = RandExt::NextFloat(random);
-    windSpeed = RandExt::Range(random, 0.005f, 0.02f);
-    windRot = RandExt::Range(random, 0.f, 2 * pi);
-    cloudAmount = Clamp01(RandExt::NormalDistribution(random) + 0.5f);
-    cloudRandom = RandExt::NextFloat(random);
     constexpr CloudKind kinds[] = {CloudKind::Radiatus, CloudKind::Radiatus, CloudKind::Circle,
                                    CloudKind::Circle,   CloudKind::Cumulus,  CloudKind::Cumulus};
-    cloudKind = RandExt::Choose(random, kinds);
+    DrawWeather(random, kinds);
     rings = RandExt::NextFloat(random) < 0.8f;
 }
 
@@ -92,8 +88,7 @@ void SunsetPass::Apply(const Camera& camera) {
     globals.SetColor(sunColorId, colors.Evaluate(sun.y));
     globals.SetVector(skyRotation, {turn.x, turn.y, turn.z, turn.w});
     globals.SetVector(skyParamsId, {float(renderKind), horizon, 1, skyRandom});
-    Clouds::Publish(cloudKind, windRot, camera.isOrthographic ? 0.02f * camera.orthographicSize : 0,
-                    cloudAmount, cloudRandom);
+    PublishClouds(camera.isOrthographic ? 0.02f * camera.orthographicSize : 0);
     night.Set(IsNight());
     ringsKey.Set(rings);
 }

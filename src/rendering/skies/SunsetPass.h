@@ -24,7 +24,7 @@ namespace Zelk {
 ///   _Zelk_CameraToWorld, _Zelk_WorldToCamera
 ///                     of a camera that looks along +z
 ///   NIGHT             stars may shine
-class SunsetPass final : public SeededSky, public IPass {
+class SunsetPass final : public SeededSky, public Clouds::Weather, public IPass {
 public:
     static const Type<SunsetPass> type;
     using CloudKind = Clouds::Kind;
@@ -63,13 +63,6 @@ public:
     /// A second.
     float sunVelocity = 0.1f;
     float skyRandom;
-    CloudKind cloudKind = CloudKind::Radiatus;
-    /// The share of the sky that is covered.
-    float cloudAmount = 0;
-    float cloudRandom = 0;
-    /// The wind turns: where it blows now, in radians, and by how much a second.
-    float windRot = 0;
-    float windSpeed = 0;
     /// Rings of light around the sun.
     bool rings = false;
 
