@@ -1,7 +1,5 @@
 #include "Sheet.h"
 
-#include "engine/base/Errors.h"
-#include "engine/base/Files.h"
 #include "master_data/DatabaseBuilder.h"
 #include "master_data/Tables.h"
 #include "master_data/format/Resolvers.h"
@@ -28,7 +26,7 @@ constexpr Link links[] = {
     {"MPlamoModeScene", "TrainSeriesId", "MTrainSeries", true},
 };
 
-class SheetMaker {
+class SheetMaker : SheetMakerBase {
 public:
     explicit SheetMaker(const std::string& contentFolder) : folder(contentFolder) {}
 
@@ -42,16 +40,6 @@ public:
     }
 
 private:
-    /// Goes on after whatever is wrong, so that one run tells all.
-    template <class Function>
-    void Try(const Function& function) {
-        try {
-            function();
-        } catch (const FormatError& error) {
-            mistakes.push_back(error.what());
-        }
-    }
-
     void ReadTables() {
         std::vector<std::string> unknown = Files::List(folder + "/master");
         ForEachRowType([&]<class Row>() {
@@ -151,7 +139,6 @@ private:
     std::string folder;
     std::map<std::string_view, Data> tables;
     decltype(ArraysFor(AllRowTypes())) rows;
-    std::vector<std::string> mistakes;
 };
 
 }  // namespace

@@ -4,8 +4,6 @@
 #include <set>
 
 #include "engine/base/Data.h"
-#include "engine/base/Errors.h"
-#include "engine/base/Files.h"
 
 using namespace Engine;
 
@@ -34,9 +32,9 @@ std::multiset<std::string> PlacesIn(const std::string& text) {
     return places;
 }
 
-class SheetMaker {
+class SheetMaker : SheetMakerBase {
 public:
-    TextSheet Make(const std::string& folder) {
+    Sheet Make(const std::string& folder) {
         for (const std::string& file : Files::ListAll(folder)) {
             Try([&] {
                 const Data table = ReadYaml(Files::Read(folder + "/" + file), "texts/" + file);
@@ -53,16 +51,6 @@ public:
     }
 
 private:
-    /// Goes on after whatever is wrong, so that one run tells all.
-    template <class Function>
-    void Try(const Function& function) {
-        try {
-            function();
-        } catch (const FormatError& error) {
-            mistakes.push_back(error.what());
-        }
-    }
-
     void Add(const Data& id) {
         if (auto [first, isNew] = places.try_emplace(id.Name(), id.Place()); !isNew)
             id.Fail("'" + id.Name() + "' stands in " + first->second + " already");
@@ -85,11 +73,8 @@ private:
     Names ids, languages, countries;
     Data values = Data::List();
     std::map<std::string, std::string> places;  // Of each id.
-    std::vector<std::string> mistakes;
 };
 
 }  // namespace
 
-TextSheet MakeTextSheet(const std::string& contentFolder) {
-    return SheetMaker().Make(contentFolder + "/texts");
-}
+Sheet MakeTextSheet(const std::string& contentFolder) { return SheetMaker().Make(contentFolder + "/texts"); }

@@ -25,10 +25,10 @@ protected:
 TEST_F(TextTablesTest, AllTablesAreOneSheet) {
     Write("Dialogs", "text/はい: {ja: はい, en: \"Yes\", en_AU: Yeah}");
     Write("Title", "text/{0}両: {ja: \"{0}両\", en: \"{0} cars\"}");
-    TextSheet made = MakeTextSheet(folder);
+    Sheet made = MakeTextSheet(folder);
     EXPECT_THAT(made.mistakes, ElementsAre());
     Engine::Ref<Zelk::TextDatasheet> sheet = Engine::New<Zelk::TextDatasheet>();
-    Engine::FromJsonOverwrite(made.json, *sheet);
+    Engine::FromJsonOverwrite(made.bytes, *sheet);
     std::vector<std::string> texts;
     sheet->GetTextAll(
         [&](const std::string& id, const std::string& language, const std::string& country,
