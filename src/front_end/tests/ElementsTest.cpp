@@ -63,9 +63,9 @@ TEST_F(ElementsTest, ACancelButtonWithoutAButtonGetsOneThatFades) {
     StepSeconds(0.5);
     EXPECT_EQ(Alpha("Back"), 0.5f);
     back.SetInteractable(true);
-    EventSystem::Current()->SetSelected(nullptr);
     StepSeconds(0.5);
     EXPECT_EQ(Alpha("Back"), 1);
+    EventSystem::Current()->SetSelected(nullptr);
     EXPECT_FALSE(Find("Back/Select")->IsActive());
     EventSystem::Current()->SetSelected(Find("Back"));
     EXPECT_TRUE(Find("Back/Select")->IsActive());
