@@ -3,10 +3,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/controls/Toggle.h"
 #include "front_end/elements/ButtonElement.h"
-#include "scene_objects/BindExt.h"
 
 using namespace Engine;
-using Zelk::Bind;
 
 const Type<SelectedUI> SelectedUI::type{"SelectedUI",
                                         {{"object", &SelectedUI::object, Bind{""}},
@@ -32,3 +30,16 @@ const Type<ChangeEnvUI> ChangeEnvUI::type{
      {"DayTimeToggle", &ChangeEnvUI::DayTimeToggle, Bind{"%DayTimeToggle"}},
      {"EveningToggle", &ChangeEnvUI::EveningToggle, Bind{"%EveningToggle"}},
      {"NightToggle", &ChangeEnvUI::NightToggle, Bind{"%NightToggle"}}}};
+
+void SelectedUI::SetSelectMode() const {
+    for (const Ref<SceneObject>& each :
+         {RotateL, RotateR, TouchArea, DeleteButton->GetSceneObject(), ZoomUpButton->GetSceneObject()})
+        each->SetActive(true);
+}
+
+void SelectedUI::SetPlacingMode() const {
+    for (const Ref<SceneObject>& each :
+         {RotateL, RotateR, TouchArea, DeleteButton->GetSceneObject(), ZoomUpButton->GetSceneObject(),
+          CameraButton->GetSceneObject(), BanMark})
+        each->SetActive(false);
+}
