@@ -2,6 +2,7 @@
 
 #include "core/tokens/ControlToken.h"
 #include "engine/cameras/Fwd.h"
+#include "engine/lighting/Fwd.h"
 #include "engine/math/Shapes.h"
 #include "engine/rendering/Fwd.h"
 #include "front_end/Fwd.h"
@@ -23,6 +24,7 @@
 ///     LayoutMode.Lighting.cpp    times of day
 ///     LayoutMode.Capture.cpp     the picture for the choice of layouts
 ///     LayoutMode.Cameras.cpp     cameras and their buttons, the other ways in
+///     LayoutMode.Signs.cpp       what the player is told
 class LayoutMode final : public Zelk::StateQuorvel<LayoutMode>, public LayoutContents, public LayoutPlacing {
 public:
     static const Engine::Type<LayoutMode> type;
@@ -161,26 +163,44 @@ public:
     Engine::Ref<Engine::SceneObject> partsUI;
 
 private:
-    struct LightingData;
+    using SaveData = LayoutModeSaveDataManager::SaveData;
 
     void OnCreate() override;
     void OnStart() override;
     void OnDestroy() override;
     Engine::Task<> StartUp();
-
-    Engine::Task<std::shared_ptr<LayoutModeSaveDataManager::SaveData>> CreateSave();
-    /// The layout alone, and where it is. Both are empty without a camera for it.
-    std::pair<Engine::Image, Engine::Image> Capture();
+    void MeasureBase();
+    void BindUI();
     void CollectViewCameras();
+
+    /// Does something behind a transition: the one that plays, or one of its own.
+    Engine::Task<> RunCovered(Engine::Function<Engine::Task<>()> step);
+    /// Brings the light of that name in place of the one that is there.
+    Engine::Task<> BringLight(std::string sceneName);
+
+    Engine::Task<std::shared_ptr<SaveData>> CreateSave();
+    /// The base and what stands on it, before two backgrounds. Both are empty without a camera for it.
+    static std::pair<Engine::Image, Engine::Image> Capture();
+    Engine::Task<> Rebuild();
+    Engine::Task<> PlaceStructures(std::shared_ptr<SaveData> saved);
+    /// Takes out what the game does not know. False when the others make no train.
+    static bool IsTrain(std::vector<std::int32_t>& coachs);
+    /// In place of the one that is there, and on its way.
+    Engine::Task<Engine::Ref<TrainController>> PutTrain(std::shared_ptr<IRail> rail,
+                                                        std::vector<std::int32_t> coachs);
+    Engine::Task<> TellOfBadTrains(std::vector<int> numbers);
 
     // This run only.
     bool viewOnlyMode = false;
     bool trainViewMode = false;
+    std::size_t reviewedCamera = 0;  // Of viewCameras.
     Parameters parameters;
     Engine::Bounds layoutBaseBounds;
     Engine::Bounds layoutBaseBoundsCamera;
     std::vector<Engine::Ref<Engine::VirtualCamera>> viewCameras;
     Engine::Ref<Engine::VirtualCamera> firstPosCamera;
     Engine::Ref<Engine::Scene> lightScene;
-    std::array<std::shared_ptr<LightingData>, 4> lightingData;
+    /// As that scene has brought it.
+    std::shared_ptr<const Engine::EnvironmentSettings> lighting;
+    bool isChangingTime = false;
 };

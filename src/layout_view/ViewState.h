@@ -11,4 +11,9 @@ public:
 
 private:
     void OnInitialize() override;
+    void LookDown();
+
+    /// The one that looks down is the first.
+    std::vector<Engine::Ref<Engine::VirtualCamera>> cameras;
+    int index = -1;
 };
