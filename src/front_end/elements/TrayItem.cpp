@@ -35,6 +35,14 @@ void TrayHand::Cancel(bool forceCancel) {
     if (held) Held()->CancelPointer(forceCancel, false);
 }
 
+void TrayHand::Forget() {
+    if (!std::exchange(held, nullptr)) return;
+    pointerId = -1;
+    // At the end of the program these may be gone.
+    if (auto monitor = SingletonUtil::TryGet<InputMonitor>()) monitor->SetDummyTarget(nullptr);
+    if (auto assist = SingletonUtil::TryGet<GamePadDragAssist>()) assist->EndDragParts();
+}
+
 Component& TrayItem::Self() const { return const_cast<Component&>(dynamic_cast<const Component&>(*this)); }
 
 bool TrayItem::IsTouching() const { return Hand().held == &Self(); }
@@ -107,12 +115,7 @@ bool TrayItem::CancelPointer(bool forceCancel, bool cancelable) {
     if (!IsTouching()) return true;
     if (!forceCancel && cancelable && !OnOffer()) return false;
     StopScroll({});
-    TrayHand& hand = Hand();
-    hand.held = nullptr;
-    hand.pointerId = -1;
-    // At the end of the program these may be gone.
-    if (auto monitor = SingletonUtil::TryGet<InputMonitor>()) monitor->SetDummyTarget(nullptr);
-    if (auto assist = SingletonUtil::TryGet<GamePadDragAssist>()) assist->EndDragParts();
+    Hand().Forget();
     OnLetGo(forceCancel);
     return true;
 }

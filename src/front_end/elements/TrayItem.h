@@ -16,6 +16,8 @@ public:
     Engine::Vector2 Position() const { return position; }
     /// Has the thing let go, as TrayItem::CancelPointer does.
     void Cancel(bool forceCancel);
+    /// At the end of the tray: it hears of nothing any more.
+    void Forget();
 
 private:
     friend class TrayItem;

@@ -4,12 +4,9 @@
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/controls/ScrollView.h"
 #include "input/gamepad/InputMonitor.h"
 #include "input/gamepad/NextSelectable.h"
 #include "layout_mode/IPartsList.h"
-#include "layout_mode/palette/PartsUI.h"
-#include "layout_mode/palette/TabUI.h"
 #include "scene_objects/BindExt.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 #include "ui/covers/MarkBase.h"
@@ -22,15 +19,13 @@ const Type<LayoutModePartsUI> LayoutModePartsUI::type{
     Component::type,
     {{"Tab", &LayoutModePartsUI::Tab, Bind{"%Tabs"}},
      {"TabScroll", &LayoutModePartsUI::TabScroll, Bind{"%Tabs%Scroll"}},
-     {"TabItem", &LayoutModePartsUI::TabItem, Bind{"%Tabs%Item"}},
      {"PartsScroll", &LayoutModePartsUI::PartsScroll, Bind{"%Parts%Scroll"}},
-     {"PartsItem", &LayoutModePartsUI::PartsItem, Bind{"%Parts%Item"}},
      {"PartsUIBG", &LayoutModePartsUI::PartsUIBG, Bind{"%Parts%PartsUIBG"}},
      {"Hide", &LayoutModePartsUI::Hide, Bind{"%Hide"}}}};
 
 Task<> LayoutModePartsUI::InitializeAsync(IPartsList* partsList, Ref<Camera> cam, Ref<Canvas> canvas,
                                           float yaw, Callbacks calls) {
-    BindProperties(this);
+    BindProperties(this, {.nestCall = true});
     layoutPartsList = partsList;
     uicam = cam;
     uiCanvas = canvas;
@@ -50,18 +45,17 @@ Task<> LayoutModePartsUI::InitializeAsync(IPartsList* partsList, Ref<Camera> cam
 }
 
 void LayoutModePartsUI::AddTab(const std::string& name) {
-    Ref<TabUI> tab = InstantiatePrototype(TabItem, TabScroll);
+    Ref<TabUI> tab = TabScroll->AddItem();
     tab->Init(name);
     UISimpleButtonExt::OnClick(tab).Subscribe(this, [this, name] {
         if (!IsDraggingParts()) callbacks.changedCategory(name);
     });
-    tabs.push_back(tab);
 }
 
 Task<> LayoutModePartsUI::SetCategory(std::string key) {
     if (key.empty() && !categories.empty()) key = categories.front();
     currentCategory = key;
-    for (const Ref<TabUI>& tab : tabs) tab->SetSelected(tab->Category() == key);
+    for (const Ref<TabUI>& tab : TabScroll->GetValues()) tab->SetSelected(tab->Category() == key);
     ObjectDestroyer atEnd;
     // Until the new toys are there, the old ones stay in sight. Another tab may have been chosen meanwhile.
     atEnd.AddPostProcess([this, key] {
@@ -86,7 +80,7 @@ Task<> LayoutModePartsUI::Build(std::string key) {
     for (int id : layoutPartsList->GetList()) {
         if (layoutPartsList->GetCategory(id) != key) continue;
         Ref<SceneObject> toy = co_await layoutPartsList->Instatiate(id);
-        cells.push_back(InstantiatePrototype(PartsItem, PartsScroll->Content()));
+        cells.push_back(PartsScroll->AddItem());
         cells.back()->Init(this, id, toy);
         cells.back()->GetSceneObject()->SetActive(false);
     }
@@ -103,8 +97,7 @@ void LayoutModePartsUI::Show(const Category& category) {
 
 void LayoutModePartsUI::ResetScroll() {
     RefreshCurrentItems();
-    PartsScroll->SetVelocity({});
-    PartsScroll->Content()->SetAnchoredPosition({0, PartsScroll->Content()->AnchoredPosition().y});
+    PartsScroll->ResetScroll();
 }
 
 void LayoutModePartsUI::RefreshCurrentItems() {
@@ -149,7 +142,7 @@ void LayoutModePartsUI::SetFirstSelectableObject(const Ref<SceneObject>& preferr
             if (!first) first = cell->GetSceneObject();
         }
     }
-    for (const Ref<TabUI>& tab : tabs)
+    for (const Ref<TabUI>& tab : TabScroll->GetValues())
         if (!first && tab->Category() == currentCategory) first = tab->GetSceneObject();
     if (first)
         monitor->RegisterPrioritySelectable(true, first)->AssignTo(prioritySelectable);

@@ -8,8 +8,9 @@
 #include "engine/base/Tween.h"
 #include "engine/rendering/Fwd.h"
 #include "engine/ui/Fwd.h"
-#include "front_end/elements/TrayItem.h"
-#include "layout_mode/Fwd.h"
+#include "front_end/elements/ScrollElement.h"
+#include "layout_mode/palette/PartsUI.h"
+#include "layout_mode/palette/TabUI.h"
 
 /// The palette: a tray along the lower edge of the screen, with a tab for each category and a card for each
 /// thing in it. The player pulls a toy up out of it and carries it onto the layout. What may stand where is
@@ -68,7 +69,7 @@ private:
 
     void OnEnable() override;
     void OnUpdate() override { hand.Update(); }
-    void OnDestroy() override { hand.Cancel(true); }
+    void OnDestroy() override { hand.Forget(); }
 
     void AddTab(const std::string& name);
     /// Fails when one of the toys does; then the category is as it was.
@@ -83,10 +84,8 @@ private:
 
     // Bound.
     Engine::Ref<Engine::SceneObject> Tab;
-    Engine::Ref<Engine::SceneObject> TabScroll;
-    Engine::Ref<TabUI> TabItem;
-    Engine::Ref<Engine::ScrollView> PartsScroll;
-    Engine::Ref<PartsUI> PartsItem;
+    Engine::Ref<ScrollElement<TabUI>> TabScroll;
+    Engine::Ref<ScrollElement<PartsUI>> PartsScroll;
     Engine::Ref<Engine::SceneObject> PartsUIBG;
     Engine::Ref<Engine::SceneObject> Hide;
 
@@ -98,7 +97,6 @@ private:
     Callbacks callbacks;
 
     std::vector<std::string> categories;
-    std::vector<Engine::Ref<TabUI>> tabs;
     std::map<std::string, Category> built;
     std::string currentCategory;
     std::vector<Engine::Ref<PartsUI>> currentItems;

@@ -26,7 +26,7 @@ const Type<PartsUI> PartsUI::type{"PartsUI",
 namespace {
 
 // In units of the canvas.
-constexpr float margin = 8;          // Between a toy and the edge of its card.
+constexpr float margin = 8;           // Between a toy and the edge of its card.
 constexpr float leastWidth = 150;     // Of a card.
 constexpr float mostWidth = 400;      // Of a toy.
 constexpr float cardDepth = 200;      // Toys stand before their cards,
@@ -36,7 +36,6 @@ constexpr float carriedDepth = -600;  // and what is carried before all others.
 
 void PartsUI::Init(const Ref<LayoutModePartsUI>& palette, int id, const Ref<SceneObject>& toy) {
     static const CachedLayerName ui{"UI"};
-    BindProperties(this);
     parent = palette;
     itemId = id;
     parts = toy;

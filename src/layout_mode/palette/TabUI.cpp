@@ -14,7 +14,6 @@ const Type<TabUI> TabUI::type{"TabUI",
                                {"offText", &TabUI::offText, Bind{"%Off%Text"}}}};
 
 void TabUI::Init(const std::string& name) {
-    BindProperties(this);
     category = name;
     for (const Ref<Text>& text : {onText, offText}) text->SetText(name);
 }
