@@ -125,6 +125,7 @@ Task<> LayoutMode::Rebuild() {
             LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId)->Load(parameters.layoutModeId);
     });
     if (!saved) saved = std::make_shared<SaveData>();
+    co_await PlaceStructures(saved);
 
     std::vector<int> badTrains;  // By the places of their tracks, from 1 on.
     for (std::size_t i = 0; i < Rails().size(); i++) {
@@ -139,6 +140,34 @@ Task<> LayoutMode::Rebuild() {
     if (!badTrains.empty() && !viewOnlyMode)
         AsyncForget(this, [this, badTrains] { return TellOfBadTrains(badTrains); });
     co_await ChangeTime(saved->time);
+}
+
+Task<> LayoutMode::PlaceStructures(std::shared_ptr<SaveData> saved) {
+    const std::vector<Structures::Item> items = saved->StructuresDecoded().items;
+    // Models that are not there yet come together.
+    std::vector<Task<Ref<SceneObject>>> making;
+    for (const Structures::Item& item : items)
+        making.push_back(StructureList::Instance()->Instatiate(item.id));
+    for (std::size_t i = 0; i < items.size(); i++) {
+        const Structures::Item& item = items[i];
+        try {
+            Ref<SceneObject> object = co_await making[i];
+            Ref<PlacedModel> model = RequirePlacedModel(object);
+            model->itemId = item.id;
+            model->normal = item.normal;
+            model->uniqueId = item.uniqueId;
+            model->onUniqueId = item.onUniqueId;
+            model->rotation = item.rotation;
+            object->GetTransform()->SetPosition(item.position);
+            AdjustRotation(object->GetTransform(), item.rotation, item.normal);
+            if (Ref<Structure> structure = object->TryGetComponent<Structure>()) structure->ShowBaseModel();
+            AddStructure(model);
+        } catch (const OperationCancelled&) {
+            throw;
+        } catch (...) {
+            Log::Exception(std::current_exception(), Format("Placing the structure {0}", item.id));
+        }
+    }
 }
 
 bool LayoutMode::IsTrain(std::vector<std::int32_t>& coachs) {

@@ -1,5 +1,6 @@
 #include "front_end/start/MirokSceneInitializer.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "app/program/AchievementsManager.h"
 #include "app/program/ApplicationUtil.h"
 #include "app/program/LibrarySettings.h"
@@ -65,6 +66,9 @@ Task<> MirokSceneInitializer::Run() {
 }
 
 void MirokSceneInitializer::Accompany() {
+    // Also those of scenes without a controller, and when the player gives his window another shape.
+    ApplicationUtil::OnSceneLoaded().Subscribe(this, [](const auto&) { InitUI(); });
+    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(this, [](Size2D) { InitUI(); });
     PlayingTimeSaveData::Instance()->OnTime().Subscribe(this, [](double seconds) {
         AchievementsManager::Instance()->SetStats("PlayingHourTime", int(seconds / 3600));
     });
