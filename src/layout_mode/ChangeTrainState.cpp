@@ -28,7 +28,7 @@ Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
     // Before the palette asks which cars go with it.
     OnEnable().Subscribe(this, [this] { RequireTrain(); });
     co_await MakePalette(TrainList::Instance().Get(), 135);
-    BindActive(Parent()->trainDeleteButton->GetSceneObject());
+    AddButton(Parent()->trainDeleteButton);
     Wrap(Parent()->trainDeleteButton->OnClick()).Subscribe(this, [this] { DeleteTrain(); });
     RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where([this](const TouchEventData&) {
         return InputMonitor::Instance()->IsTouchable() && !Parent()->IsShowedPartsName();

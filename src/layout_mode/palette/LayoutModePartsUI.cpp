@@ -123,7 +123,7 @@ void LayoutModePartsUI::Slide(bool isIn) {
 }
 
 bool LayoutModePartsUI::IsOver(Vector2 screenPoint) const {
-    constexpr float edge = 90;  // Of the screen: there the palette comes back.
+    constexpr float edge = 40;  // Of the screen: there the palette comes back.
     const auto& tray = dynamic_cast<const RectTransform&>(*PartsScroll->GetTransform()->Parent());
     return screenPoint.y < (isOut ? edge : tray.Size().y) * uiCanvas->ScaleFactor();
 }

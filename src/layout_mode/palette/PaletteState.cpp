@@ -15,7 +15,7 @@ using namespace Zelk;
 Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
     LayoutMode& layout = *Parent();
     Ref<SceneObject> object = Instantiate(layout.partsUI, layout.partsUIParent);
-    partsUI = object->TryGetComponent<LayoutModePartsUI>();
+    partsUI = RequireComponent<LayoutModePartsUI>(object);
     uiFrame = RequireComponent<UIFrame>(layout.selectedUI.object);
     LayoutModePartsUI::Callbacks callbacks;
     callbacks.changedCategory = [this](const std::string& name) {
@@ -34,7 +34,7 @@ Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
     co_await partsUI->InitializeAsync(list, layout.uicam, layout.uiCanvas, yaw, callbacks);
 
     BindActive(object);
-    BindActive(layout.backButtonUp->GetSceneObject());
+    AddButton(layout.backButtonUp);
     RegisterPopTransition(layout.backButtonUp->OnClick());
     OnEnable().Subscribe(this, [this] {
         HideSigns();
@@ -45,6 +45,11 @@ Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
     OnDisable().Subscribe(this, [this] { Leave(); });
 }
 
+void PaletteState::AddButton(const Ref<ButtonElement>& button) {
+    BindActive(button->GetSceneObject());
+    buttons.push_back(button);
+}
+
 void PaletteState::Hold(const PartsUI* item) { Parent()->ShowPartsName(item ? GetName(item->ItemId()) : ""); }
 
 void PaletteState::StartCarrying(PartsUI& item) {
@@ -52,14 +57,14 @@ void PaletteState::StartCarrying(PartsUI& item) {
     Start(item);
     layout.selectedUI.object->SetActive(true);
     layout.selectedUI.SetPlacingMode();
-    float pixels = 260 * layout.selectedUI.object->GetTransform()->LossyScale().x;
+    float pixels = 260 * layout.selectedUI.object->GetTransform()->Parent()->LossyScale().x;
     uiFrame->SetLowerSize({pixels, pixels}, ScreenUnit::Pixel);
     uiFrame->SetTargetByMeshBounds(item.SelectedObject());
     // With the other hand, or the sticks, the player looks around.
     VirtualCameraManager::Instance()->SetEnableGamepad(true);
     layout.StartMapCamera();
     InputMonitor::Instance()->BeginVirtualMouseMode(layout.Center, true);
-    UIAnimUtil::UIAnimOut(layout.backButtonUp);
+    for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnimOut(button);
     partsUI->HideUI();
 }
 
@@ -106,7 +111,7 @@ void PaletteState::End() {
     VirtualCameraManager::Instance()->StartNormalCamera();
     InputMonitor::Instance()->EndVirtualMouseMode();
     if (!Enabled()) return;
-    UIAnimUtil::UIAnimIn(Parent()->backButtonUp);
+    for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnimIn(button);
     partsUI->ShowUI();
 }
 

@@ -10,6 +10,8 @@ protected:
     /// Once, while the state is initialised. The toys are turned by so many degrees.
     Engine::Task<> MakePalette(IPartsList* list, float yaw);
     const Engine::Ref<LayoutModePartsUI>& Palette() const { return partsUI; }
+    /// It is there while the player carries nothing.
+    void AddButton(const Engine::Ref<ButtonElement>& button);
 
     /// For the sign above the layout.
     virtual std::string GetName(int id) const = 0;
@@ -36,4 +38,5 @@ private:
 
     Engine::Ref<LayoutModePartsUI> partsUI;
     Engine::Ref<Zelk::UIFrame> uiFrame;
+    std::vector<Engine::Ref<ButtonElement>> buttons;
 };
