@@ -33,8 +33,15 @@ void MirokSceneInitializer::Awake(SceneLoader::Step sceneSetup) {
     SceneLoader::PluginProcess([=](CancellationToken token) { return SetUp(sceneSetup, token); });
 }
 
-void MirokSceneInitializer::InitUI() {
+static void FitCanvases() {
     for (const Ref<CanvasScaler>& scaler : Scenes::FindAll<CanvasScaler>(true)) FitToShapeOfScreen(*scaler);
+}
+
+void MirokSceneInitializer::InitUI() {
+    FitCanvases();
+    const Ref<MirokSceneInitializer>& self = Instance();
+    if (!self || std::exchange(self->followsWindow, true)) return;
+    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(self, [](Size2D) { FitCanvases(); });
 }
 
 Task<> MirokSceneInitializer::Initialize() {
