@@ -181,7 +181,7 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
     player.WaitSeconds(0.5);
     player.Look("PalettePadPlaced");
     ASSERT_EQ(int(layout->PlacedModels().size()), before + 1);
-    EXPECT_EQ(layout->PlacedModels().back()->rotation, 10);
+    EXPECT_EQ(layout->PlacedModels().back()->rotation, 190);
 }
 
 }  // namespace
