@@ -102,6 +102,10 @@ private:
 
     void MoveAlong();
     void MoveTogether();
+    /// The first place outside of warp stretches for a car whose rear end is there, or so many steps on.
+    float FindStand(float rear, float length, float step) const;
+    /// The same for the front of the head car, which may only be moved ahead.
+    float FindHeadFront(float front) const;
     void LayInRow();
     /// Degrees by which a car between those distances leans into the curve.
     float CalcR(float t1, float t2) const;
