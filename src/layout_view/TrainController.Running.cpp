@@ -58,6 +58,12 @@ void TrainController::SetCoachMode(float pos) {
     Update();
 }
 
+void TrainController::PlaceAt(float pos) {
+    SetRunning(false);
+    trainPos = wantedTrainPos = pos;
+    Update();
+}
+
 void TrainController::Update() {
     // Cars may have been destroyed by others, with their scene for example.
     std::erase_if(coachs, [](const Ref<TrainCoach>& coach) { return !coach; });

@@ -51,6 +51,8 @@ public:
     /// Stops the train with its middle near that position, or its front at that distance.
     void SetCoachMode(Engine::Vector3 pos);
     void SetCoachMode(float pos);
+    /// The same for a train that nobody sees yet: it does not glide there.
+    void PlaceAt(float pos);
 
     /// Moves the train by a frame. The engine calls it in every frame; call it yourself right after putting a
     /// train together.
