@@ -10,14 +10,17 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/device/RecordingDevice.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/RawImage.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
 #include "front_end/start/TipsView.h"
 #include "input/gamepad/InputMonitor.h"
+#include "layout_view/TrainCoach.h"
 #include "save_data/records/GlobalParameterManager.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/TransformExt.h"
@@ -263,6 +266,63 @@ TEST_F(SceneChangePlayTest, ComingAndGoingLeavesNothingBehind) {
         ExpectAllIsWellIn("Option");
     }
     EXPECT_EQ(CountObjects(), before);
+}
+
+TEST_F(SceneChangePlayTest, TemplatesOfOldScenesGoWhereMemoryRunsShort) {
+    auto goAndComeBack = [&] {
+        Manager().PushScene("SelectLayout");
+        ExpectAllIsWellIn("SelectLayout");
+        Manager().PopScene();
+        ExpectAllIsWellIn("Option");
+        return CountObjects();
+    };
+    goAndComeBack();
+    int usual = goAndComeBack();
+    RecordingDevice device;
+    device.isHandheld = false;
+    device.screenSize = Device::Current().ScreenSize();
+    device.memory = {900 << 20, 1000 << 20};
+    Device::Replace(&device);
+    EXPECT_LT(goAndComeBack(), usual);
+    Device::Replace(nullptr);
+}
+
+TEST_F(SceneChangePlayTest, NoTrainIsPutTogetherInSight) {
+    Manager().PushScene("Home");
+    Ref<TransitionCanvas> canvas = Scenes::FindAll<TransitionCanvas>().front();
+    player.WaitUntil("something can be seen",
+                     [&] { return canvas->FadeinTime() < canvas->param.fadeinTime; });
+    auto findCars = [] {
+        std::vector<Vector3> places;
+        for (const Ref<TrainCoach>& car : Scenes::FindAll<TrainCoach>())
+            places.push_back(car->GetTransform()->Position());
+        return places;
+    };
+    std::vector<Vector3> before = findCars();
+    ASSERT_GE(before.size(), 8u);
+    player.Wait(20);
+    std::vector<Vector3> after = findCars();
+    ASSERT_EQ(after.size(), before.size());
+    for (std::size_t i = 0; i < after.size(); i++) EXPECT_LT(Distance(before[i], after[i]), 0.1f);
+}
+
+TEST_F(SceneChangePlayTest, TheUiFitsAWindowOfAnyShape) {
+    player.Do(MirokSceneInitializer::Instance()->Initialize());
+    for (PixelSize window : {PixelSize{240, 320}, {560, 252}, {320, 240}}) {
+        SCOPED_TRACE(std::to_string(window.width) + " x " + std::to_string(window.height));
+        Device::Current().SetResolution(window, false);
+        player.Wait(2);
+        player.Look("Option" + std::to_string(window.width));
+        for (const char* name : {"BackButton", "StaffrollButton", "LicenseButton"})
+            EXPECT_TRUE(player.Sees(name)) << name;
+        Manager().PushScene("SelectPuzzle");
+        ExpectAllIsWellIn("SelectPuzzle");
+        player.Look("SelectPuzzle" + std::to_string(window.width));
+        Vector2 size = player.Get<CanvasScaler>("SelectPuzzle").GetRect().Size();
+        EXPECT_NEAR(std::min(size.x / 1920, size.y / 1080), 1, 0.001f);
+        Manager().PopScene();
+        ExpectAllIsWellIn("Option");
+    }
 }
 
 TEST_F(SceneChangePlayTest, NoTransitionShowsWhatChangesBehindIt) {

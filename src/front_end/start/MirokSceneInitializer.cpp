@@ -1,5 +1,6 @@
 #include "front_end/start/MirokSceneInitializer.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "app/program/AchievementsManager.h"
 #include "app/program/ApplicationUtil.h"
 #include "app/program/LibrarySettings.h"
@@ -32,8 +33,15 @@ void MirokSceneInitializer::Awake(SceneLoader::Step sceneSetup) {
     SceneLoader::PluginProcess([=](CancellationToken token) { return SetUp(sceneSetup, token); });
 }
 
-void MirokSceneInitializer::InitUI() {
+static void FitCanvases() {
     for (const Ref<CanvasScaler>& scaler : Scenes::FindAll<CanvasScaler>(true)) FitToShapeOfScreen(*scaler);
+}
+
+void MirokSceneInitializer::InitUI() {
+    FitCanvases();
+    const Ref<MirokSceneInitializer>& self = Instance();
+    if (!self || std::exchange(self->followsWindow, true)) return;
+    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(self, [](Size2D) { FitCanvases(); });
 }
 
 Task<> MirokSceneInitializer::Initialize() {
@@ -65,6 +73,9 @@ Task<> MirokSceneInitializer::Run() {
 }
 
 void MirokSceneInitializer::Accompany() {
+    // Also those of scenes without a controller, and when the player gives his window another shape.
+    ApplicationUtil::OnSceneLoaded().Subscribe(this, [](const auto&) { InitUI(); });
+    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(this, [](Size2D) { InitUI(); });
     PlayingTimeSaveData::Instance()->OnTime().Subscribe(this, [](double seconds) {
         AchievementsManager::Instance()->SetStats("PlayingHourTime", int(seconds / 3600));
     });

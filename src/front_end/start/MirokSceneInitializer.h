@@ -15,7 +15,7 @@ public:
 
     static void Awake(Zelk::SceneLoader::Step sceneSetup);
     /// Fits all canvases to the shape of the screen: what is wider than 16:9 keeps its height, the others
-    /// their width.
+    /// their width. From then on they follow the window.
     static void InitUI();
 
     /// Brings up what the whole game needs, once. Those who ask meanwhile wait for the same. Fails when
@@ -29,6 +29,7 @@ private:
     /// What goes on beside the scenes from now on.
     void Accompany();
     State state = State::Waiting;
+    bool followsWindow = false;
     Engine::Ref<Engine::SceneObject> dialog;  // Loaded before the player is asked for the first time.
     std::exception_ptr error;
 };
