@@ -1,14 +1,20 @@
 #include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/lighting/Environment.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Sprite.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/NowTimeSettings.h"
 #include "layout_mode/PlacedModel.h"
@@ -17,6 +23,7 @@
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
 #include "layout_view/ViewState.h"
+#include "master_data/MLayoutBase.h"
 
 using namespace Engine;
 using testing::Contains;
@@ -38,8 +45,8 @@ protected:
         return LayoutModeSaveDataManager::GetInstance(greenValley);
     }
 
-    void Open() {
-        LayoutMode::CreateParameters(greenValley)->PushScene();
+    void Open(int base = greenValley) {
+        LayoutMode::CreateParameters(base)->PushScene();
         player.WaitUntil("the layout", [] {
             return Scenes::TryFindFirst<LayoutMode>() && Layout().CurrentStateIs<LayoutMode::ViewState>() &&
                    !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
@@ -138,6 +145,50 @@ TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
     Leave();
 }
 
+TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesStaysToBeSaved) {
+    Open();
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    std::vector<std::string> log;
+    Layout().changed = true;
+    {
+        Log::Listener listener([&](const Log::Entry& entry) {
+            if (entry.level != Log::Level::Information) log.push_back(entry.text);
+        });
+        rlimit full{0, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        Task<> saving = Layout().Save();
+        player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+        setrlimit(RLIMIT_FSIZE, &before);
+        EXPECT_TRUE(Layout().changed);
+        player.Tap("OKButton");
+        player.Do(std::move(saving));
+    }
+    EXPECT_FALSE(log.empty());
+    player.Do(Layout().Save());
+    EXPECT_FALSE(Layout().changed);
+}
+
+TEST_F(SavedLayoutPlayTest, FirstLayoutsKeepToTheRules) {
+    for (const MLayoutBase* base : MLayoutBase::All()) {
+        SCOPED_TRACE(std::string(base->ModelName));
+        Open(base->LayoutBaseId);
+        player.Look(std::string(base->ModelName));
+        EXPECT_EQ(Layout().Rails().size(), 2);
+        EXPECT_GT(CarsOn(0).size(), 2);
+        EXPECT_GT(Layout().PlacedModels().size(), 30);
+        for (const Ref<PlacedModel>& model : Layout().PlacedModels())
+            LayoutMode::RequirePlacingModel(model->GetSceneObject(), false);
+        player.Wait(3);
+        for (const Ref<PlacedModel>& model : Layout().PlacedModels())
+            EXPECT_FALSE(model->Colliding())
+                << model->GetSceneObject()->Name() << " at " << model->GetTransform()->Position().x << ", "
+                << model->GetTransform()->Position().z;
+        Leave();
+    }
+}
+
 TEST_F(SavedLayoutPlayTest, TimesOfDayFollowEachOther) {
     Open();
     Task<> night = Layout().ChangeTime(LayoutTime::Night), evening = Layout().ChangeTime(LayoutTime::Evening);
@@ -156,6 +207,35 @@ TEST_F(SavedLayoutPlayTest, TimesOfDayFollowEachOther) {
     EXPECT_NE(Environment::Current().reflection, outside.reflection);
     Layout().SetTrainOuterLightingSetting();
     EXPECT_EQ(Environment::Current(), outside);
+}
+
+TEST_F(SavedLayoutPlayTest, ALayoutIsShownBehindAnotherScreen) {
+    Ref<Scene> screen = Scenes::Active();
+    std::shared_ptr<SceneLoad> load = Scenes::Load("Layout06_pA", {.isAdditive = true});
+    auto show = [load]() -> Task<> {
+        co_await First(load->Completed());
+        co_await Layout().InitViewOnly(greenValley);
+    };
+    player.Do(show());
+    player.WaitSeconds(1);
+    EXPECT_GT(Placed().size(), 30);
+    EXPECT_GT(CarsOn(0).size(), 2);
+    EXPECT_FALSE(player.TryFind("LayoutUI/EditButton"));
+    Ref<VirtualCamera> before = Zelk::VirtualCameraManager::Instance()->ActiveVC();
+    Layout().Review();
+    EXPECT_NE(Zelk::VirtualCameraManager::Instance()->ActiveVC(), before);
+
+    // One train for the catalogue.
+    player.Do(Layout().InitTrainViwer(Camera::Main()));
+    for (std::string cars : {"8,9,9", "10,11"}) player.Do(Layout().SetTrain(cars));
+    EXPECT_THAT(CarsOn(0), ElementsAre(redHead, redMiddle, redHead));
+    EXPECT_EQ(Layout().Rails()[0]->Train()->Acceleration(), 1);
+    EXPECT_THROW(Layout().SetTrain("10,").await_resume(), FormatError);
+    EXPECT_EQ(CarsOn(0).size(), 3);
+
+    Scenes::Unload(load->GetScene());
+    player.Wait(2);
+    EXPECT_THAT(Scenes::Loaded(), ElementsAre(screen));
 }
 
 }  // namespace

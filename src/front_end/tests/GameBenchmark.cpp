@@ -18,10 +18,16 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Shader.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
+#include "front_end/start/SceneChanger.h"
+#include "layout_mode/ChangeStructureState.h"
+#include "layout_mode/LayoutMode.h"
+#include "layout_mode/PlacedModel.h"
 
 using namespace Zelk;
 
@@ -138,6 +144,45 @@ void OpenLayout(benchmark::State& state) {
 }
 BENCHMARK(OpenLayout)->Iterations(4)->Unit(benchmark::kMillisecond);
 
+/// The player's layout, as full as it may get: 200 structures, and two trains of seven cars.
+void PlayOnAFullLayout(benchmark::State& state) {
+    constexpr int base = 3, structures = 200;
+    Game game("SelectLayout", {1280, 720}, Game::Pace::Real);
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    auto record = LayoutModeSaveDataManager::GetInstance(base);
+    LayoutModeSaveDataManager::Structures town = record->Load(base)->StructuresDecoded();
+    for (std::size_t i = 0; int(town.items.size()) < structures; i++) {
+        town.items.push_back(town.items[i]);
+        town.items.back().position.z += 9;
+    }
+    auto full = std::make_shared<LayoutModeSaveDataManager::SaveData>();
+    full->SetStructures(town);
+    full->trains = {{10, {10, 11, 11, 11, 11, 11}}, {11, {8, 9, 9, 9, 9, 9}}};
+    record->Save(full);
+
+    Clock& clock = Clock::Current();
+    double begin = clock.Seconds();
+    LayoutMode::CreateParameters(base)->PushScene();
+    do game.Step();
+    while (!manager.IsTransitionNow());
+    do game.Step();
+    while (manager.IsTransitionNow());
+    state.counters["opens_in_s"] = clock.Seconds() - begin;
+
+    auto layout = Scenes::TryFindFirst<LayoutMode>();
+    for (int i = 0; i < 120; i++) game.Step();
+    for (auto _ : state) {
+        FrameLoop::Step();
+        glFinish();
+    }
+    game.longestFrame = 0;
+    layout->changed = true;
+    Task<> saving = layout->Save();
+    while (!saving.IsDone()) game.Step();
+    state.counters["longest_frame_of_saving_ms"] = game.longestFrame;
+}
+BENCHMARK(PlayOnAFullLayout)->Iterations(120)->Unit(benchmark::kMillisecond);
+
 /// What the first dialogs add to the frames in which they appear.
 void OpenTheFirstDialogs(benchmark::State& state) {
     for (auto _ : state) {
@@ -158,5 +203,46 @@ void OpenTheFirstDialogs(benchmark::State& state) {
     }
 }
 BENCHMARK(OpenTheFirstDialogs)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// What the main thread has to do while the player takes a house from the palette and carries it about.
+void CarryAHouse(benchmark::State& state) {
+    Game game("Layout06_pA", {640, 360});
+    auto layout = Scenes::TryFindFirst<LayoutMode>();
+    auto average = [&](int frames) {
+        double sum = 0;
+        for (int i = 0; i < frames; i++) sum += game.Step();
+        return sum / frames;
+    };
+    auto longest = [&](int frames) {
+        game.longestFrame = 0;
+        average(frames);
+        return game.longestFrame;
+    };
+    average(60);
+    double usual = average(120);
+    layout->PushState<LayoutMode::ChangeStructureState>();
+    state.counters["palette_opens_ms"] = longest(30) - usual;
+
+    auto touch = [&](InputEvent::Kind kind, Vector2 point) {
+        Input::Send({kind, 0, 0, {point.x, point.y, 0}});
+        return game.Step();
+    };
+    state.counters["touch_ms"] = touch(InputEvent::Kind::TouchDown, {160, 60}) - usual;
+    game.longestFrame = 0;
+    for (float y = 60; y < 220; y += 8) touch(InputEvent::Kind::TouchMove, {160, y});
+    state.counters["lift_ms"] = game.longestFrame - usual;
+    average(30);
+    double carried = 0;
+    int frames = 0;
+    for (auto _ : state) {
+        float turn = float(frames++) * 0.05f;
+        carried +=
+            touch(InputEvent::Kind::TouchMove, {320 + 100 * std::cos(turn), 200 + 60 * std::sin(turn)});
+    }
+    state.counters["carry_ms"] = carried / frames - usual;
+    state.counters["usual_ms"] = usual;
+    touch(InputEvent::Kind::TouchUp, {320, 200});
+}
+BENCHMARK(CarryAHouse)->Iterations(300)->Unit(benchmark::kMillisecond);
 
 }  // namespace
