@@ -155,6 +155,9 @@ void ScrollController::OnDestroy() {
 void ScrollController::OnUpdate() {
     float seconds = Time::UnscaledDelta();
     if (totalCount == 0 || seconds <= 0) return;
+    // In another window the places are elsewhere.
+    if (viewport && std::exchange(viewSize, viewport->Size()) != viewport->Size())
+        UpdatePosition(currentScrollPosition, false);
     float back = CalculateOffset(currentScrollPosition);
     if (autoScroll.isOn)
         StepAutoScroll(back, seconds);

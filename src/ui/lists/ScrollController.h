@@ -151,6 +151,7 @@ private:
 
     // This run only.
     AutoScroll autoScroll;
+    Vector2 viewSize;
     int finger = 0;
     Vector2 pointerStart;
     float dragStartScrollPosition = 0;
