@@ -1,7 +1,6 @@
 #include "samples/EffectShow.h"
 
 #include "engine/base/Time.h"
-#include "front_end/start/MirokSceneInitializer.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 
@@ -17,7 +16,6 @@ const Type<EffectShow> EffectShow::type{"EffectShow",
                                          {"switches", &EffectShow::switches}}};
 
 void EffectShow::OnStart() {
-    MirokSceneInitializer::InitUI();
     auto bind = [this](auto& effect) {
         Ref<SceneObject> key = Find(switches, effect->GetSceneObject()->Name());
         auto request = effect->Register(false)->EndWith(this);

@@ -1,6 +1,6 @@
 #include "engine/ui/CanvasScaler.h"
 
-#include <cmath>
+#include <algorithm>
 
 namespace Engine {
 
@@ -8,15 +8,11 @@ const Type<CanvasScaler> CanvasScaler::type{"CanvasScaler",
                                             UiComponent::type,
                                             {{"mode", &CanvasScaler::mode},
                                              {"factor", &CanvasScaler::factor},
-                                             {"referenceSize", &CanvasScaler::referenceSize},
-                                             {"match", &CanvasScaler::match}}};
+                                             {"referenceSize", &CanvasScaler::referenceSize}}};
 
 float CanvasScaler::FactorFor(Vector2 screen) const {
     if (mode == Mode::Constant) return factor;
-    // Twice and half as large are equally far from the reference.
-    float width = std::log2(screen.x / referenceSize.x);
-    float height = std::log2(screen.y / referenceSize.y);
-    return std::exp2(width + (height - width) * match);
+    return std::min(screen.x / referenceSize.x, screen.y / referenceSize.y);
 }
 
 }  // namespace Engine

@@ -6,7 +6,8 @@
 namespace Engine {
 
 /// Decides how large the things on its object's canvas are. Screens differ: with ScreenSize, a canvas always
-/// has the reference size, or more in one direction. What is written here counts from the next frame on.
+/// has the reference size, and more in one direction on a screen of another shape. What is written here
+/// counts from the next frame on.
 class CanvasScaler final : public UiComponent {
 public:
     static const Type<CanvasScaler> type;
@@ -21,8 +22,6 @@ public:
     /// Of constant mode.
     float factor = 1;
     Vector2 referenceSize{1920, 1080};
-    /// 0 keeps the reference width, 1 the height; between them lies a compromise.
-    float match = 0;
 };
 template <>
 inline const EnumerationNames<CanvasScaler::Mode> enumerationNames<CanvasScaler::Mode>{

@@ -7,12 +7,10 @@
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
-#include "engine/ui/CanvasScaler.h"
 #include "front_end/start/TipsView.h"
 #include "input/gamepad/InputMonitor.h"
 #include "master_data/TabuloManager.h"
 #include "rendering/passes/GraphicsUtil.h"
-#include "ui/layers/CanvasManagerBase.h"
 
 using namespace Zelk;
 
@@ -28,12 +26,7 @@ static Task<> SetUp(SceneLoader::Step sceneSetup, CancellationToken token) {
 }
 
 void MirokSceneInitializer::Awake(SceneLoader::Step sceneSetup) {
-    InitUI();
     SceneLoader::PluginProcess([=](CancellationToken token) { return SetUp(sceneSetup, token); });
-}
-
-void MirokSceneInitializer::InitUI() {
-    for (const Ref<CanvasScaler>& scaler : Scenes::FindAll<CanvasScaler>(true)) FitToShapeOfScreen(*scaler);
 }
 
 Task<> MirokSceneInitializer::Initialize() {

@@ -32,8 +32,8 @@ public:
     /// The same, whatever else keeps the gamepad from acting.
     ActiveType CurrentActiveTypeRaw() const { return currentActiveType.Get(); }
     ReadOnlyValue<ActiveType> OnCurrentActiveType() const { return currentActiveType; }
-    /// For the layer of dialogs, while it covers the screen.
-    void SetCurrentActiveType(ActiveType active);
+    /// For layers of dialogs, while they cover the screen: then the gamepad's actions are those of dialogs.
+    std::shared_ptr<ControlToken<>> RegisterDialog(bool enable) { return dialogs.Register(enable); }
     /// No gamepad action acts until there was an Enable for each Disable.
     void DisableCurrentActiveType() { currentActiveTypeCount++; }
     void EnableCurrentActiveType() { currentActiveTypeCount = std::max(currentActiveTypeCount - 1, 0); }
@@ -49,8 +49,6 @@ public:
     Ref<SceneObject> MostHighPrioritySelectable();
     /// Something else will be selected in this frame, if there is anything.
     void ClearSelectable();
-    /// Now, for something that has just appeared: its first control, if the player uses a gamepad.
-    void SelectIn(const Ref<SceneObject>& object);
 
     // The cursor: see CursorToSelectable.
 
@@ -95,6 +93,7 @@ private:
     bool detectedAnyGamepadOperation = false;
     bool detectedAnyMouseOperation = false;
 
+    ControlTokenTable<> dialogs;
     ObservableValue<ActiveType> currentActiveType{ActiveType::Default};
     int currentActiveTypeCount = 0;
     ControlTokenTable<Params> prioritySelectable{[](const Params& params) { return params.priority; }};
@@ -102,9 +101,7 @@ private:
     int selectedCount = 0;          // Frames since then.
     Ref<Selectable> neighbours[2];  // On its left and right.
 
-    // Only for their hints.
-    Ref<InputActionWithHelp> submit;
-    Ref<InputActionWithHelp> move;
+    std::vector<Ref<InputActionWithHelp>> hints;  // What the event system does with what is selected.
 
     bool cursorAnim = false;
     Ref<SceneObject> dummyTarget;
