@@ -10,9 +10,11 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/device/RecordingDevice.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/CanvasScaler.h"
 #include "engine/ui/RawImage.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
@@ -263,6 +265,43 @@ TEST_F(SceneChangePlayTest, ComingAndGoingLeavesNothingBehind) {
         ExpectAllIsWellIn("Option");
     }
     EXPECT_EQ(CountObjects(), before);
+}
+
+TEST_F(SceneChangePlayTest, TemplatesOfOldScenesGoWhereMemoryRunsShort) {
+    auto goAndComeBack = [&] {
+        Manager().PushScene("SelectLayout");
+        ExpectAllIsWellIn("SelectLayout");
+        Manager().PopScene();
+        ExpectAllIsWellIn("Option");
+        return CountObjects();
+    };
+    goAndComeBack();
+    int usual = goAndComeBack();
+    RecordingDevice device;
+    device.isHandheld = false;
+    device.screenSize = Device::Current().ScreenSize();
+    device.memory = {900 << 20, 1000 << 20};
+    Device::Replace(&device);
+    EXPECT_LT(goAndComeBack(), usual);
+    Device::Replace(nullptr);
+}
+
+TEST_F(SceneChangePlayTest, TheUiFitsAWindowOfAnyShape) {
+    player.Do(MirokSceneInitializer::Instance()->Initialize());
+    for (PixelSize window : {PixelSize{240, 320}, {560, 252}, {320, 240}}) {
+        SCOPED_TRACE(std::to_string(window.width) + " x " + std::to_string(window.height));
+        Device::Current().SetResolution(window, false);
+        player.Wait(2);
+        player.Look("Option" + std::to_string(window.width));
+        for (const char* name : {"BackButton", "StaffrollButton", "LicenseButton"})
+            EXPECT_TRUE(player.Sees(name)) << name;
+        Manager().PushScene("SelectPuzzle");
+        ExpectAllIsWellIn("SelectPuzzle");
+        player.Look("SelectPuzzle" + std::to_string(window.width));
+        EXPECT_EQ(player.Get<CanvasScaler>("SelectPuzzle").match, window.width == 560);
+        Manager().PopScene();
+        ExpectAllIsWellIn("Option");
+    }
 }
 
 TEST_F(SceneChangePlayTest, NoTransitionShowsWhatChangesBehindIt) {

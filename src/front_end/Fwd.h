@@ -1,5 +1,7 @@
 #pragma once
 
+class ButtonElement;
 class MirokAudioClips;
 class MirokAudioManager;
+class SceneChanger;
 class SeButton;

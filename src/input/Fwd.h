@@ -6,14 +6,17 @@
 namespace Zelk {
 
 class CameraHolder;
+class CollisionChecker;
 class FreeLookState;
 class GamepadLookAroundCameraAssist;
+class GamepadLookAroundMoveCameraAssist;
 class GamepadMapCameraAssist;
 class GamepadTranslateScaleCameraAssist;
 class GyroLookAroundState;
 class InputActionWithHelp;
 class InputMonitor;
 class KinomaFollowZoom2;
+class LookAroundMoveState;
 class LookAroundState;
 class MapCameraState;
 class PinchEventData;

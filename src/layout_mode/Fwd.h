@@ -2,6 +2,7 @@
 
 class IPartsList;
 class LayoutContents;
+class LayoutMode;
 class LayoutModeSaveDataManager;
 class MirokLoadManager;
 class NowTimeSettings;

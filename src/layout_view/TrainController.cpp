@@ -25,7 +25,8 @@ const Ref<Transform>& PutAnchor(Ref<Transform>& anchor, const Ref<Transform>& pa
 }  // namespace
 
 TrainController::Coachs TrainController::GetTrainCoachsSaving() const {
-    return coachs.empty() ? Coachs() : Coachs(coachs.begin(), coachs.end() - 1);
+    // A single car still waits for its tail.
+    return coachs.size() < 2 ? coachs : Coachs(coachs.begin(), coachs.end() - 1);
 }
 
 int TrainController::GetTrainSerieseId() const {

@@ -1,11 +1,18 @@
 #include "samples/CameraShow.h"
 
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/input/Motion.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/controls/Joystick.h"
 #include "input/cameras/FreeLookState.h"
+#include "input/cameras/LookAroundMoveState.h"
 #include "input/cameras/LookAroundState.h"
 #include "input/cameras/TranslateScaleCameraState.h"
 #include "input/cameras/VirtualCameraManager.h"
+#include "input/gamepad/InputMonitor.h"
 #include "scene_objects/FindObjects.h"
 
 using namespace Engine;
@@ -16,18 +23,41 @@ const Type<CameraShow> CameraShow::type{"CameraShow",
                                         {{"front", &CameraShow::front},
                                          {"above", &CameraShow::above},
                                          {"platform", &CameraShow::platform},
+                                         {"sticks", &CameraShow::sticks},
+                                         {"walkingStick", &CameraShow::walkingStick},
+                                         {"lookingStick", &CameraShow::lookingStick},
+                                         {"recording", &CameraShow::recording},
                                          {"Orbit", &CameraShow::Orbit},
                                          {"Ride", &CameraShow::Ride},
+                                         {"Walk", &CameraShow::Walk},
+                                         {"Jump", &CameraShow::Jump},
                                          {"Map", &CameraShow::Map},
                                          {"Slide", &CameraShow::Slide},
                                          {"Device", &CameraShow::Device}}};
 
 static constexpr float glide = 1;
 
-void CameraShow::OnStart() { VirtualCameraManager::Instance()->SetEnableGamepad(true); }
+void CameraShow::OnStart() {
+    hasGyroscope = Motion::HasGyroscope();
+    VirtualCameraManager::Instance()->SetEnableGamepad(true);
+}
+
+void CameraShow::OnUpdate() {
+    sticks->SetActive(!InputMonitor::Instance()->IsGamePadMode() && isWalking);
+    if (!sticks->IsActive()) return;
+    VirtualCameraManager::Instance()->MoveLookAroundMovePosition(walkingStick->Direction());
+    VirtualCameraManager::Instance()->RotateLookAroundMovePosition(lookingStick->Direction());
+}
+
+void CameraShow::Change(const Ref<VirtualCamera>& camera, float seconds) {
+    playing.Cancel();
+    playing = {};
+    isWalking = false;
+    VirtualCameraManager::Instance()->ChangeCamera(camera, seconds);
+}
 
 void CameraShow::Orbit() {
-    VirtualCameraManager::Instance()->ChangeCamera(front, glide);
+    Change(front, glide);
     VirtualCameraManager::Instance()->StartFreeLook([](FreeLookState& state) {
         // Never below the table.
         state.SetClampSettings(-1, 60, -8, 1, 1000).SetTranslateVelocity(20).SetResetTransform(true);
@@ -37,17 +67,17 @@ void CameraShow::Orbit() {
 void CameraShow::Ride() {
     Ref<SceneObject> seat = TryFind("%InteriorView");
     if (!seat) return;  // The train is still being put together.
-    VirtualCameraManager::Instance()->ChangeCamera(seat->TryGetComponent<VirtualCamera>(), 0);
+    Change(seat->TryGetComponent<VirtualCamera>(), 0);
     VirtualCameraManager::Instance()->StartLookAround();
 }
 
 void CameraShow::Map() {
-    VirtualCameraManager::Instance()->ChangeCamera(above, glide);
+    Change(above, glide);
     VirtualCameraManager::Instance()->StartMapCamera();
 }
 
 void CameraShow::Slide() {
-    VirtualCameraManager::Instance()->ChangeCamera(front, glide);
+    Change(front, glide);
     VirtualCameraManager::Instance()->StartTranslateScaleCameraState([](TranslateScaleCameraState& state) {
         state.SetResetTransform(true)
             .SetTranslateLimit(30, 10)
@@ -56,7 +86,24 @@ void CameraShow::Slide() {
     });
 }
 
+void CameraShow::Walk() {
+    Change(platform, glide);
+    VirtualCameraManager::Instance()->StartLookAroundMove();
+    isWalking = true;
+}
+
+void CameraShow::Jump() { VirtualCameraManager::Instance()->JumpLookAroundMovePosition(); }
+
 void CameraShow::Device() {
-    VirtualCameraManager::Instance()->ChangeCamera(platform, glide);
+    Change(platform, glide);
+    StartTaskEndingWith(playing.Token(), this, [this] { return HoldDevice(); });
+}
+
+Task<> CameraShow::HoldDevice() {
+    if (!hasGyroscope) {
+        Input::Send({.kind = InputEvent::Kind::Turn});
+        co_await WaitFrames(2);  // From now on there is one.
+    }
     VirtualCameraManager::Instance()->StartGyroLookAround();
+    while (!hasGyroscope) co_await InputPlayer::Play(recording);
 }

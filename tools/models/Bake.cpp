@@ -20,14 +20,14 @@ constexpr float visibleDifference = 0.15f;
 /// One level of a whole model, in the model's space.
 class Baker {
 public:
-    explicit Baker(std::vector<Shape*> shapes, const std::vector<Matrix4x4>& places)
+    Baker(std::vector<Shape*> shapes, const std::vector<Matrix4x4>& places, bool isOnGround)
         : shapes(std::move(shapes)) {
         for (std::size_t i = 0; i < places.size(); i++) *this->shapes[i] = this->shapes[i]->Placed(places[i]);
         std::vector<Vector3> corners;
         for (const Shape* shape : this->shapes) AddCorners(*shape, corners);
         ground = corners.empty() ? 0 : std::ranges::min(corners, {}, &Vector3::y).y;
         // What reaches below the ground floats, or brings its own ground.
-        if (ground < -0.05f) ground = -1e6f;
+        if (ground < -0.05f || !isOnGround) ground = -1e6f;
         whole = std::make_unique<RayTree>(std::move(corners));
     }
 
@@ -250,19 +250,24 @@ private:
 }  // namespace
 
 void Bake(Model& model) {
-    std::vector<Matrix4x4> places;
-    std::vector<Matrix4x4> back;
-    for (const ModelPart& part : model) {
-        places.push_back(part.Place());
-        back.push_back(part.Place().Inverse());
-    }
-    for (bool isFar : {false, true}) {
-        std::vector<Shape*> shapes;
-        for (ModelPart& part : model) shapes.push_back(isFar ? &part.far : &part.near);
-        Baker baker(shapes, places);
-        baker.LeaveOutHidden();
-        baker.MeasureOpenness(!isFar);
-        for (std::size_t i = 0; i < shapes.size(); i++) *shapes[i] = shapes[i]->Placed(back[i]);
+    std::vector<std::vector<ModelPart*>> groups(1);
+    for (ModelPart& part : model)
+        if (part.isPiece)
+            groups.push_back({&part});
+        else
+            groups[0].push_back(&part);
+    for (const std::vector<ModelPart*>& group : groups) {
+        std::vector<Matrix4x4> places;
+        for (const ModelPart* part : group) places.push_back(part->Place());
+        for (bool isFar : {false, true}) {
+            std::vector<Shape*> shapes;
+            for (ModelPart* part : group) shapes.push_back(isFar ? &part->far : &part->near);
+            Baker baker(shapes, places, &group == &groups[0]);
+            baker.LeaveOutHidden();
+            baker.MeasureOpenness(!isFar);
+            for (std::size_t i = 0; i < shapes.size(); i++)
+                *shapes[i] = shapes[i]->Placed(places[i].Inverse());
+        }
     }
 }
 

@@ -15,6 +15,8 @@ struct ModelPart {
     /// Both empty for named points.
     Shape near = {};
     Shape far = {};
+    /// Somebody takes it into the hand: it is lit as if nothing else were there.
+    bool isPiece = false;
 
     Matrix4x4 Place() const { return Matrix4x4::Compose(position, rotation, Vector3::One()); }
 };

@@ -91,9 +91,7 @@ public:
         std::set<std::string> own;
         Model model(1);
         for (const Data& line : recipe.Items()) {
-            if (!line.IsMap() || line.Count() != 1)
-                line.Fail("one part is wanted here: \"- box: {size: [1, 2, 1]}\"");
-            const Data& words = line.Items()[0];
+            const Data& words = GetWords(line);
             if (words.Name() == "paints") {
                 aliases.merge(ReadAliases(words, aliases));
                 for (const Data& paint : words.Items()) own.insert(paint.Name());
@@ -109,6 +107,12 @@ public:
     }
 
 private:
+    static const Data& GetWords(const Data& line) {
+        if (!line.IsMap() || line.Count() != 1)
+            line.Fail("one part is wanted here: \"- box: {size: [1, 2, 1]}\"");
+        return line.Items()[0];
+    }
+
     static Bounds Measure(const Shape& shape) {
         if (shape.corners.empty()) return {};
         Bounds bounds{shape.corners[0].position, {}};
@@ -136,8 +140,12 @@ private:
         float fade = part.Number("fade", 1);
 
         Model made(1);
+        bool isPiece = words.Name() == "piece";
+        if (isPiece && placement.Name().empty()) part.Fail("a piece needs a name");
         if (words.Name() == "model")
             made = ReadUsed(part, aliases, depth);
+        else if (isPiece)
+            made[0].near = ReadPiece(part, aliases, depth);
         else if (words.Name() != "point")
             made[0].near = GetMaker(words)(part);
         // From afar, parts leave out details, and the words for them.
@@ -152,24 +160,45 @@ private:
             made[0].near = Shape();
         // Parts of a landscape stand far apart.
         if (!model[0].near.pieceStarts.empty()) model[0].near.BeginPiece();
-        for (const Matrix4x4& place : placement.Places()) {
+        std::vector<Matrix4x4> places = placement.Places();
+        int number = 0;
+        for (const Matrix4x4& place : places) {
             Shape body = made[0].near;
             if (!tint.empty()) body.Tint(tint[0], tint[1], float(++copies));
             if (placement.Name().empty())
                 model[0].near.Add(body, place);
+            else if (isPiece && places.size() > 1)
+                AddNamed(model, placement.Name() + std::to_string(++number), body, place, {}, true);
             else
-                AddNamed(model, placement.Name(), body, place, {});
+                AddNamed(model, placement.Name(), body, place, {}, isPiece);
             for (std::size_t i = 1; i < made.size(); i++)
-                AddNamed(model, made[i].name, made[i].near, place, made[i].Place());
+                AddNamed(model, made[i].name, made[i].near, place, made[i].Place(), made[i].isPiece);
         }
+    }
+
+    /// Several parts as one; names in it do not count. It looks the same from everywhere.
+    Shape ReadPiece(const Part& part, const Part::Aliases& aliases, int depth) {
+        const Data* list = part.TryFind("of");
+        if (!list || !list->IsList()) part.Fail("a piece needs a list of parts: \"of\"");
+        if (kit.isFar) return {};
+        Model made(1);
+        for (const Data& line : list->Items()) AddPart(made, GetWords(line), aliases, depth);
+        Shape shape;
+        for (const ModelPart& each : made) shape.Add(each.near, each.Place());
+        shape.pieceStarts.clear();
+        if (!part.Has("from") && !part.Has("to")) return shape;
+        constexpr float all = 1000;
+        return shape.Within(part.Vector("from", {-all, -all, -all}), part.Vector("to", {all, all, all}),
+                            part.GetPaint("inside", "sawn"));
     }
 
     /// Poses are without scale and mirroring: the shape takes those on.
     static void AddNamed(Model& model, const std::string& name, const Shape& shape, const Matrix4x4& place,
-                         const Matrix4x4& pose) {
+                         const Matrix4x4& pose, bool isPiece) {
         Matrix4x4 whole = place * pose;
         ModelPart part;
         part.name = name;
+        part.isPiece = isPiece;
         part.position = whole.Position();
         part.rotation =
             Quaternion::LookRotation(whole.Direction(Vector3::Forward()), whole.Direction(Vector3::Up()));

@@ -107,6 +107,8 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
             shape.AddFace({low + down + out, low + up + out, high + up + out, high + down + out}, {0, 0, end},
                           look.boards);
             if (kit.isFar) continue;
+            // From high above one looks between the rows and the boards at the far end.
+            shape.AddFace({low + down, low + up, high + up, high + down}, {0, 0, -end}, look.tiles);
             // Seen across the roof from the other end, a bright edge would be a row of dots.
             shape.AddFace({low + up, low + up + out, high + up + out, high + up}, {side * 0.3f, 1, 0},
                           look.tiles);

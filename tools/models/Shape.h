@@ -44,6 +44,10 @@ public:
     /// Euler angles in degrees.
     Shape Turned(float x, float y, float z) const;
 
+    /// What of it lies in a box, sawn off at the box's sides. Where something solid is cut through, one sees
+    /// `inside`.
+    Shape Within(Vector3 min, Vector3 max, const Paint& inside) const;
+
     /// Another light for the whole and slight differences within, as hand-painted things have.
     Shape& Tint(float whole, float within, float seed = 0);
     /// Darker toward the bottom, as from an airbrush.

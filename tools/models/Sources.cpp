@@ -60,12 +60,18 @@ std::string Sources::FindFile(const std::string& name) const {
 void Sources::CollectFiles(const std::string& file, std::set<std::string>& files) const {
     if (!files.insert(file).second) return;
     if (file.ends_with(".yaml")) {
-        Data recipe = ReadYaml(Open(file), file);
-        for (const Data& line : recipe.Items())
-            if (const Data* model = line.TryFind("model"))
-                if (const Data* used = model->TryFind("use"))
-                    if (std::string found = FindFile(used->AsText()); !found.empty())
-                        CollectFiles(found, files);
+        // Models also stand among the parts of pieces.
+        auto collect = [&](const auto& self, const Data& parts) -> void {
+            for (const Data& line : parts.Items()) {
+                if (const Data* model = line.TryFind("model"))
+                    if (const Data* used = model->TryFind("use"))
+                        if (std::string found = FindFile(used->AsText()); !found.empty())
+                            CollectFiles(found, files);
+                if (const Data* piece = line.TryFind("piece"))
+                    if (const Data* own = piece->TryFind("of")) self(self, *own);
+            }
+        };
+        collect(collect, ReadYaml(Open(file), file));
     } else if (file.ends_with(".gltf")) {
         Data json = ReadJson(Open(file), file);
         for (const char* kind : {"buffers", "images"}) {

@@ -4,7 +4,11 @@
 #include "app/loading/BackgroundLoadingPriority.h"
 #include "app/scenes/SceneTransitionTrigger.h"
 #include "app/time/TimeScaleManager.h"
+#include "core/pools/StopwatchPool.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/device/Device.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "input/cameras/CameraHolder.h"
@@ -16,6 +20,17 @@ namespace Zelk {
 
 const Type<SceneTransitionTrigger> SceneTransitionTrigger::type{"Zelk::SceneTransitionTrigger",
                                                                 Component::type};
+
+/// Templates outlive their scenes, so that the next one comes sooner; but not where memory runs short.
+static void CheckMemory() {
+    constexpr double plenty = 0.75;
+    MemoryFigures memory = Device::Current().Memory();
+    if (double(memory.used) <= plenty * double(memory.limit)) return;
+    Stopwatch watch;
+    watch.Start();
+    Assets::UnloadUnused();
+    Log::Information(Format("UnloadUnusedAssets & GC {0}ms", int(watch.Elapsed() * 1000)));
+}
 
 SceneChange::SceneChange(Kind kind, std::shared_ptr<SceneInfo> scene)
     : kind(kind), scene(std::move(scene)), loader(std::make_shared<SceneLoader>(ListFor(kind, this->scene))) {
@@ -62,6 +77,7 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
             self->loader->OnSceneLoaded()
                 .Subscribe([self = self.get()](const Ref<Scene>&) { self->HideUI(); })
                 .Detach();
+            if (self->loader->IsSceneChange()) CheckMemory();
             priority->SetEnabled();
             self->loader->StartLoading();
         })

@@ -41,7 +41,7 @@ void CharacterController::Move(Vector3 motion) {
     Solid capsule = MakeShape().solid;
     if (capsule.core == Solid::Core::None) return;
 
-    Detail::Walker walker(*this, capsule, motion, {slopeLimit, stepHeight, isGrounded});
+    Detail::Walker walker(*this, capsule, motion, {slopeLimit, stepHeight, passedLayers, isGrounded});
     isGrounded = walker.IsGrounded();
     if (walker.Way() != Vector3()) GetTransform()->SetPosition(GetTransform()->Position() + walker.Way());
 

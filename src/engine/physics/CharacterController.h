@@ -21,6 +21,10 @@ public:
     /// With the round caps.
     float Height() const { return height; }
     void SetHeight(float newHeight);
+    /// The highest step that is climbed while walking.
+    void SetStepHeight(float newHeight) { stepHeight = newHeight; }
+    /// It goes through what is on these layers, one bit each.
+    void SetPassedLayers(unsigned layers) { passedLayers = layers; }
 
     /// Goes as far as colliders allow, then tells the components of its object what it has run into. Nothing
     /// happens while it is not active and enabled.
@@ -36,10 +40,11 @@ private:
     Vector3 center;
     float radius = 0.5f;
     float height = 2;
-    float slopeLimit = 45;    // The steepest ground to stand on, in degrees.
-    float stepHeight = 0.3f;  // The highest step that is climbed while walking.
+    float slopeLimit = 45;  // The steepest ground to stand on, in degrees.
+    float stepHeight = 0.3f;
 
     // This run only.
+    unsigned passedLayers = 0;
     bool isGrounded = false;
 };
 

@@ -6,8 +6,7 @@
 namespace Engine {
 
 /// Decides how large the things on its object's canvas are. Screens differ: with ScreenSize, a canvas always
-/// has the reference size, and more in one direction on a screen of another shape. What is written here
-/// counts from the next frame on.
+/// has the reference size, or more in one direction. What is written here counts from the next frame on.
 class CanvasScaler final : public UiComponent {
 public:
     static const Type<CanvasScaler> type;
@@ -22,6 +21,10 @@ public:
     /// Of constant mode.
     float factor = 1;
     Vector2 referenceSize{1920, 1080};
+    static constexpr float byShape = -1;
+    /// 0 keeps the reference width, 1 the height; between them lies a compromise. By the shape of the screen
+    /// it is the one that leaves room for the other.
+    float match = byShape;
 };
 template <>
 inline const EnumerationNames<CanvasScaler::Mode> enumerationNames<CanvasScaler::Mode>{

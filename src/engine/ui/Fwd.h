@@ -8,6 +8,7 @@ class CanvasGroup;
 class CanvasScaler;
 class EventSystem;
 class Graphic;
+class Joystick;
 class LayoutController;
 class LayoutItem;
 class Mask;

@@ -4,7 +4,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/TextField.h"
 #include "front_end/elements/ButtonElement.h"
-#include "front_end/elements/RepeatElement.h"
+#include "front_end/elements/ScrollElement.h"
 #include "scene_objects/BindExt.h"
 #include "scene_objects/FindObjects.h"
 #include "scene_objects/TransformExt.h"
@@ -97,7 +97,7 @@ Task<int> MirokDialogManager::ShowSortDialog(std::string title, std::vector<std:
     int answer = -1;
     co_await Show("Prefabs/SortDialog", [&](const Dialog& dialog) {
         TextUtil::SetText(Find(dialog, "%Header%Text"), title);
-        Ref<RepeatElement> list = RequireComponent<RepeatElement>(Find(dialog, "%Items"));
+        Ref<RepeatElement<>> list = RequireComponent<RepeatElement<>>(Find(dialog, "%Items"));
         BindProperties(list.Get());
         for (int i = 0; i < int(texts.size()); i++) {
             Ref<PrototypeElement> item = list->AddItem();

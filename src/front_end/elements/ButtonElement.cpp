@@ -1,7 +1,7 @@
 #include "front_end/elements/ButtonElement.h"
 
-#include "engine/ui/controls/Button.h"
 #include "front_end/MirokAudioManager.h"
+#include "front_end/elements/DefaultButtonElement.h"
 #include "scene_objects/GameObjectExt.h"
 #include "ui/back/BackButtonManager.h"
 #include "ui/buttons/UISimpleButtonExt.h"
@@ -12,12 +12,17 @@ const Type<ButtonElement> ButtonElement::type{"ButtonElement", Component::type};
 const Type<CancelButtonElement> CancelButtonElement::type{"CancelButtonElement", ButtonElement::type};
 
 Observable<> ButtonElement::OnClick() { return UISimpleButtonExt::OnClick(this); }
+const StateColors& ButtonElement::Colors() { return RequireComponent<Button>(this)->Colors(); }
+void ButtonElement::SetColors(const StateColors& colors) {
+    RequireComponent<Button>(this)->SetColors(colors);
+}
 bool ButtonElement::IsInteractable() { return RequireComponent<Button>(this)->IsInteractable(); }
 void ButtonElement::SetInteractable(bool interactable) {
     RequireComponent<Button>(this)->SetInteractable(interactable);
 }
 
 void CancelButtonElement::OnCreate() {
+    if (!GetSceneObject()->TryGetComponent<Button>()) RequireComponent<DefaultButtonElement>(this);
     RequireComponent<Button>(this)->OnClick().Subscribe(
         this, [] { MirokAudioManager::Instance()->Play("s_cancel"); });
     RequireComponent<BackButton>(this);

@@ -4,6 +4,10 @@
 #include "engine/base/Stream.h"
 #include "engine/scene/Component.h"
 
+namespace Engine {
+struct StateColors;
+}
+
 /// What screens and dialogs hold of a button. The button itself stands on the same object, and is added if
 /// there is none.
 class ButtonElement : public Engine::Component {
@@ -12,6 +16,8 @@ public:
 
     /// See UISimpleButtonExt::OnClick.
     Engine::Observable<> OnClick();
+    const Engine::StateColors& Colors();
+    void SetColors(const Engine::StateColors& colors);
     bool IsInteractable();
     void SetInteractable(bool interactable);
 };

@@ -6,9 +6,9 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/events/EventSystem.h"
+#include "input/gamepad/InputActionWithHelp.h"
 #include "input/gamepad/InputMonitor.h"
 #include "input/touch/ClickableUtil.h"
-#include "scene_objects/BindExt.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/animations/UIAnimUtil.h"
 #include "ui/buttons/UISimpleButtonExt.h"
@@ -28,6 +28,7 @@ const Type<SlideScrollController> SlideScrollController::type{
 namespace {
 
 constexpr float slowestStep = 0.35f, fastestStep = 0.05f;
+constexpr float still = 0.3f;  // A stick that is pushed less.
 
 float StickX() {
     static const InputBinding controls[] = {InputBinding("Gamepad/LeftStick"),
@@ -40,19 +41,17 @@ float StickX() {
 
 }  // namespace
 
-void SlideScrollController::Create(Function<void(int, const Ref<PrototypeElement>&)> fill) {
+const Ref<SceneObject>& SlideScrollController::Pattern() {
     BindProperties(this, {.overwrite = false});
-    Ref<PrototypeElement> pattern = RequireComponent<PrototypeElement>(Item);
-    SetOnCellCreate([pattern, fill](int index, const Ref<Transform>& parent) {
-        Ref<PrototypeElement> cell = InstantiatePrototype(pattern, parent);
-        fill(index, cell);
-        return cell->GetSceneObject();
-    });
-    SetOnCellRelease([](int, const Ref<SceneObject>& cell) { Destroy(cell); });
+    RequireComponent<PrototypeElement>(Item);
+    Item->SetActive(false);
+    return Item;
 }
 
 void SlideScrollController::OnStart() {
     BindProperties(this, {.overwrite = false});
+    move = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Move", "移動");
+    submit = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", "決定");
     SetOnCellPosition([this](int, const Ref<SceneObject>& cell, float position, const RectTransform& view) {
         PlaceCell(cell, position, view);
     });
@@ -97,17 +96,23 @@ void SlideScrollController::Steer() {
     bool wasSteered =
         std::exchange(isSteered, !selected || selected->GetTransform()->IsChildOf(*GetTransform()));
     float x = StickX();
-    if (std::abs(x) <= 0.3f) {
+    // Arrow keys count whether there is a gamepad or not.
+    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
+    bool isLive = monitor->CurrentActiveTypeRaw() == InputMonitor::ActiveType::Default;
+    bool isAsked = std::abs(x) > still || monitor->IsGamePadMode();
+    bool isUsable = wasSteered && isLive && isAsked && ClickableUtil::IsClickable(cell);
+    if (isUsable) {
+        x += move->ReadValue2().x;
+        // What is selected hears of a submit by itself.
+        if (submit->WasPressedThisFrame() && !selected) return UISimpleButtonExt::Click(cell);
+    }
+    if (std::abs(x) <= still) {
         repeat = slowestStep;
         return;
     }
-    // Arrow keys count whether there is a gamepad or not.
-    bool isLive = InputMonitor::Instance()->CurrentActiveTypeRaw() == InputMonitor::ActiveType::Default;
     int next = SelectedIndex() + (x < 0 ? -1 : 1);
     if (IsLoop()) next = CircularIndex(next, GetCount());
-    if (!wasSteered || !isLive || IsScrolling() || next < 0 || next >= GetCount() ||
-        !ClickableUtil::IsClickable(cell))
-        return;
+    if (!isUsable || IsScrolling() || next < 0 || next >= GetCount()) return;
     SelectCell(next, repeat);
     repeat = std::max(repeat * 0.95f, fastestStep);
     // There a press opens it.
@@ -115,15 +120,29 @@ void SlideScrollController::Steer() {
     isSteered = true;
 }
 
+/// On an indicator that shows a carousel, and until its end.
+class SlideScrollController::InitIndicatorHolder final : public Component {
+public:
+    static const Type<InitIndicatorHolder> type;
+};
+const Type<SlideScrollController::InitIndicatorHolder> SlideScrollController::InitIndicatorHolder::type{
+    "SlideScrollController.InitIndicatorHolder", Component::type};
+
 void SlideScrollController::BuildIndicator() {
-    OnCountChanged().Subscribe(this, [this](int count) { MakeDots(count); });
-    OnSelection().Subscribe(this, [this](const auto& item) { LightDot(item.index); });
-    OnNearSelection().Subscribe(this, [this](const auto& item) { LightDot(item.index); });
+    Ref<InitIndicatorHolder> holder;
+    if (!RequireComponent(Indicator, holder)) return;
+    Ref<SceneObject> pattern = Find(Indicator, "%Item"), content = Find(Indicator, "%Content");
+    if (Parent(pattern) != content) pattern->GetTransform()->SetParent(content->GetTransform(), false);
+    RequireComponent<PrototypeElement>(pattern);
+    pattern->SetActive(false);
+    OnCountChanged().Subscribe(holder, [this](int count) { MakeDots(count); });
+    OnSelection().Subscribe(holder, [this](const auto& item) { LightDot(item.index); });
+    OnNearSelection().Subscribe(holder, [this](const auto& item) { LightDot(item.index); });
 }
 
 void SlideScrollController::MakeDots(int count) {
     Ref<SceneObject> content = Find(Indicator, "%Content");
-    Ref<PrototypeElement> pattern = RequireComponent<PrototypeElement>(Find(Indicator, "%Item"));
+    Ref<PrototypeElement> pattern = Find<PrototypeElement>(content, "Item");
     DestroyChildrenWithoutPrototypeElement(content);
     dots.clear();
     litDot = -1;

@@ -1,23 +1,40 @@
 #pragma once
 
+#include "input/Fwd.h"
+#include "scene_objects/BindExt.h"
 #include "ui/lists/PrototypeElement.h"
 #include "ui/lists/ScrollController.h"
 
 /// The carousel of the selection screens: the cell in the middle is the largest. Stick and arrow keys lead
 /// from cell to cell, and dots below it show where one is.
 ///
-///     carousel->Create([this](int index, const Ref<PrototypeElement>& cell) { Show(layouts[index], cell);
-///     }); carousel->SetCount(int(layouts.size()));
+///     carousel->Create<LayoutItem>([this](int index, const Ref<LayoutItem>& cell) { ... });
+///     carousel->SetCount(int(layouts.size()));
 ///
 /// Without the pattern "Item", its cells are what stands in its content.
 class SlideScrollController final : public Zelk::ScrollController {
 public:
     static const Engine::Type<SlideScrollController> type;
 
-    /// Fills each cell when it is made.
-    void Create(Engine::Function<void(int index, const Engine::Ref<Zelk::PrototypeElement>& cell)> fill);
+    /// Cells are copies of the pattern; the function fills each when it is made. T is any component of a
+    /// cell, and its own fields are bound by then.
+    template <std::derived_from<Engine::Component> T = Zelk::PrototypeElement>
+    void Create(std::type_identity_t<Engine::Function<void(int index, const Engine::Ref<T>& cell)>> fill) {
+        Engine::Ref<T> pattern = Zelk::RequireComponent<T>(Pattern());
+        SetOnCellCreate([pattern, fill](int index, const Engine::Ref<Engine::Transform>& parent) {
+            Engine::Ref<T> cell = Zelk::InstantiatePrototype(pattern, parent);
+            Zelk::BindProperties(cell.Get(), {.overwrite = false});
+            fill(index, cell);
+            return cell->GetSceneObject();
+        });
+        SetOnCellRelease([](int, const Engine::Ref<Engine::SceneObject>& cell) { DestroyNow(cell); });
+    }
 
 private:
+    class InitIndicatorHolder;
+
+    /// Hidden by now.
+    const Engine::Ref<Engine::SceneObject>& Pattern();
     void OnStart() override;
     void OnUpdate() override;
     void TakeChildren();
@@ -37,6 +54,8 @@ private:
     float ScaleDownRightSlideY = 0;
 
     // This run only.
+    Engine::Ref<Zelk::InputActionWithHelp> submit;
+    Engine::Ref<Zelk::InputActionWithHelp> move;
     std::vector<Engine::Ref<Engine::SceneObject>> children;
     std::vector<Engine::Ref<Engine::SceneObject>> dots;
     int litDot = -1;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/scene/SceneObject.h"
 #include "input/cameras/AutoChildSeparator.h"
@@ -43,7 +44,45 @@ void CameraOperationState::AimPivotFromCamera() {
 }
 
 void CameraOperationState::CarryPivot() {
-    if (Ref<Transform> carrier = Camera()->GetTransform()->Parent()) Carry(carrier, Parent()->Pivot());
+    if (Ref<Transform> carrier = Camera()->GetTransform()->Parent())
+        Carry(carrier, Parent()->Pivot());
+    else
+        Parent()->Pivot()->SetParent(nullptr);
+}
+
+void CameraOperationState::BeginLookAround(Vector3 sideUpDown) {
+    AimPivotFromCamera();
+    StartRotator(10, sideUpDown, false);
+    CarryPivot();
+    Camera()->lookAt = Parent()->FreeRotateLookAtDummyTarget();
+    Parent()->ForceUpdate100();
+}
+
+void CameraOperationState::Turn(const TouchEventData* touch) {
+    if (!Camera()) return;
+    Parent()->Pivot()->SetPosition(Camera()->GetTransform()->Position());
+    Parent()->rotator.Update(touch);
+    if (touch && Parent()->rotator.IsOperating()) TellOperating();
+}
+
+void CameraOperationState::Turn(Vector2 stick) {
+    if (!Camera()) return;
+    constexpr float degreesPerSecond = 200;
+    float degrees = Time::Delta() * degreesPerSecond * Parent()->GetFollowZoomScale();
+    Parent()->rotator.Update(*Camera()->GetTransform(), stick * degrees);
+    if (Parent()->rotator.IsOperating()) TellOperating();
+}
+
+void CameraOperationState::Zoom(float factor) {
+    if (std::abs(factor - 1) <= 0.01f) return;
+    Parent()->MultFollowZoomScale(factor);
+    TellOperating();
+}
+
+void CameraOperationState::ZoomWithStick(float zoom) {
+    if (!Camera()) return;
+    Parent()->MultFollowZoomScale(1 + zoom * Time::Delta());
+    TellOperating();
 }
 
 void CameraOperationState::StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed) {

@@ -16,6 +16,13 @@ protected:
     void AimPivotFromCamera();
     /// What carries the camera carries the pivot, too, but does not take it along when it is destroyed.
     void CarryPivot();
+    /// The camera stays and looks where the pivot does; see StartRotator for the limits.
+    void BeginLookAround(Vector3 sideUpDown);
+    // Turns the head: with a finger, or null for none, with a stick, and nearer or farther.
+    void Turn(const TouchEventData* touch);
+    void Turn(Vector2 stick);
+    void Zoom(float factor);
+    void ZoomWithStick(float zoom);
     void StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed);
     /// The camera is as it was, or goes on looking where the player has left it, also on a train.
     void ReleaseCamera(bool isReset);

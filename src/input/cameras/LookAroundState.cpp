@@ -1,7 +1,5 @@
 #include "input/cameras/LookAroundState.h"
 
-#include "engine/base/Time.h"
-#include "engine/cameras/VirtualCamera.h"
 #include "input/gamepad/GamepadCameraAssist.h"
 #include "input/touch/ScreenTouchPanel.h"
 #include "input/touch/TouchPanel.h"
@@ -33,52 +31,20 @@ void LookAroundState::OnInitialize() {
     });
     const Ref<GamepadLookAroundCameraAssist>& gamepad = Parent()->gamepadLookAroundCameraAssist;
     Wrap(gamepad->OnRotation()).Subscribe(this, [this](Vector2 stick) { Turn(stick); });
-    Wrap(gamepad->OnZoom()).Subscribe(this, [this](float zoom) {
-        if (!Camera()) return;
-        Parent()->MultFollowZoomScale(1 + zoom * Time::Delta());
-        TellOperating();
-    });
+    Wrap(gamepad->OnZoom()).Subscribe(this, [this](float zoom) { ZoomWithStick(zoom); });
 }
 
 void LookAroundState::Begin() {
     Parent()->gamepadLookAroundCameraAssist->SetEnable(true);
     if (!RememberCamera()) return;
-    AimPivotFromCamera();
     const LookAroundSettings& settings = vLookAroundSettings;
-    StartRotator(10, {settings.sideClamp, settings.upClamp, settings.downClamp}, false);
-    if (Camera()->GetTransform()->Parent())
-        CarryPivot();
-    else
-        Parent()->Pivot()->SetParent(nullptr);
-    Camera()->lookAt = Parent()->FreeRotateLookAtDummyTarget();
-    Parent()->ForceUpdate100();
+    BeginLookAround({settings.sideClamp, settings.upClamp, settings.downClamp});
 }
 
 void LookAroundState::End() {
     Parent()->gamepadLookAroundCameraAssist->SetEnable(false);
     Parent()->rotator.Stop();
     ReleaseCamera(lookAroundResetTransformSetting);
-}
-
-void LookAroundState::Turn(const TouchEventData* touch) {
-    if (!Camera()) return;
-    Parent()->Pivot()->SetPosition(Camera()->GetTransform()->Position());
-    Parent()->rotator.Update(touch);
-    if (touch && Parent()->rotator.IsOperating()) TellOperating();
-}
-
-void LookAroundState::Turn(Vector2 stick) {
-    if (!Camera()) return;
-    constexpr float degreesPerSecond = 200;
-    float degrees = Time::Delta() * degreesPerSecond * Parent()->GetFollowZoomScale();
-    Parent()->rotator.Update(*Camera()->GetTransform(), stick * degrees);
-    if (Parent()->rotator.IsOperating()) TellOperating();
-}
-
-void LookAroundState::Zoom(float factor) {
-    if (std::abs(factor - 1) <= 0.01f) return;
-    Parent()->MultFollowZoomScale(factor);
-    TellOperating();
 }
 
 }  // namespace Zelk

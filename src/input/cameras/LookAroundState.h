@@ -21,14 +21,12 @@ public:
     /// At the end the camera looks where it did.
     LookAroundState& SetResetTransform(bool resets);
 
-    void Zoom(float factor);
+    using CameraOperationState::Zoom;
 
 private:
     void OnInitialize() override;
     void Begin();
     void End();
-    void Turn(const TouchEventData* touch);
-    void Turn(Vector2 stick);
 
     LookAroundSettings vLookAroundSettings;
     bool lookAroundResetTransformSetting = false;

@@ -9,6 +9,7 @@
 #include "input/cameras/FreeLookState.h"
 #include "input/cameras/GyroLookAroundState.h"
 #include "input/cameras/KinomaFollowZoom2.h"
+#include "input/cameras/LookAroundMoveState.h"
 #include "input/cameras/LookAroundState.h"
 #include "input/cameras/MapCameraState.h"
 #include "input/cameras/TranslateScaleCameraState.h"
@@ -70,6 +71,7 @@ const Ref<VirtualCameraManager>& VirtualCameraManager::Instance() {
 void VirtualCameraManager::InitializeInstance() {
     gamepadMapCameraAssist = AddAssist<GamepadMapCameraAssist>(GetSceneObject());
     gamepadLookAroundCameraAssist = AddAssist<GamepadLookAroundCameraAssist>(GetSceneObject());
+    gamepadLookAroundMoveCameraAssist = AddAssist<GamepadLookAroundMoveCameraAssist>(GetSceneObject());
     gamepadTranslateScaleCameraAssist = AddAssist<GamepadTranslateScaleCameraAssist>(GetSceneObject());
 
     SetFrameTimingChangeState(false);
@@ -79,6 +81,7 @@ void VirtualCameraManager::InitializeInstance() {
     RegisterState<NormalState>();
     RegisterState<FreeLookState>();
     RegisterState<LookAroundState>();
+    RegisterState<LookAroundMoveState>();
     RegisterState<GyroLookAroundState>();
     RegisterState<MapCameraState>();
     RegisterState<TranslateScaleCameraState>();
@@ -218,7 +221,9 @@ void VirtualCameraManager::StartFreeLook(const Function<void(FreeLookState&)>& a
 void VirtualCameraManager::StartLookAround(const Function<void(LookAroundState&)>& adjust) {
     StartState(adjust);
 }
-
+void VirtualCameraManager::StartLookAroundMove(const Function<void(LookAroundMoveState&)>& adjust) {
+    StartState(adjust);
+}
 void VirtualCameraManager::StartGyroLookAround(const Function<void(GyroLookAroundState&)>& adjust) {
     StartState(adjust);
 }
@@ -236,5 +241,26 @@ void VirtualCameraManager::MapCameraZoomUp(const Bounds& box) {
 void VirtualCameraManager::TranslateFreeLook(Vector3 targetPosition, float seconds) {
     GetState<FreeLookState>().Translate(targetPosition, seconds);
 }
+
+void VirtualCameraManager::MoveLookAroundMovePosition(Vector2 value) {
+    GetState<LookAroundMoveState>().Move(value);
+}
+void VirtualCameraManager::RotateLookAroundMovePosition(Vector2 value) {
+    GetState<LookAroundMoveState>().Rotate(value / 2);
+}
+void VirtualCameraManager::JumpLookAroundMovePosition() { GetState<LookAroundMoveState>().Jump(); }
+Vector3 VirtualCameraManager::GetLookAroundMovePosition() {
+    return GetState<LookAroundMoveState>().GetFootPoint();
+}
+Quaternion VirtualCameraManager::GetLookAroundMoveRotation() {
+    return GetState<LookAroundMoveState>().GetRotation();
+}
+Quaternion VirtualCameraManager::GetLookAroundMoveRotationXZ() {
+    return Quaternion::Euler({0, GetLookAroundMoveRotation().ToEuler().y, 0});
+}
+bool VirtualCameraManager::IsGoundLookAroundMoveRotation() {
+    return GetState<LookAroundMoveState>().IsGround();
+}
+void VirtualCameraManager::LandLookAroundMoveRotation() { GetState<LookAroundMoveState>().Land(); }
 
 }  // namespace Zelk

@@ -83,6 +83,7 @@ public:
     void StartNormalCamera();
     void StartFreeLook(const Function<void(FreeLookState&)>& adjust = nullptr);
     void StartLookAround(const Function<void(LookAroundState&)>& adjust = nullptr);
+    void StartLookAroundMove(const Function<void(LookAroundMoveState&)>& adjust = nullptr);
     void StartGyroLookAround(const Function<void(GyroLookAroundState&)>& adjust = nullptr);
     void StartMapCamera(const Function<void(MapCameraState&)>& adjust = nullptr);
     void StartTranslateScaleCameraState(const Function<void(TranslateScaleCameraState&)>& adjust = nullptr);
@@ -91,6 +92,20 @@ public:
     void TranslateFreeLook(Vector3 targetPosition, float seconds);
     /// Flies the map's camera until the box is well seen.
     void MapCameraZoomUp(const Bounds& box);
+
+    // For sticks and buttons on the screen, in each frame of StartLookAroundMove. See LookAroundMoveState.
+
+    void MoveLookAroundMovePosition(Vector2 value);
+    void RotateLookAroundMovePosition(Vector2 value);
+    void JumpLookAroundMovePosition();
+    /// Where the walker's feet are.
+    Vector3 GetLookAroundMovePosition();
+    Quaternion GetLookAroundMoveRotation();
+    /// Only which way he looks, not how far up.
+    Quaternion GetLookAroundMoveRotationXZ();
+    bool IsGoundLookAroundMoveRotation();
+    void LandLookAroundMoveRotation();
+
     /// Lets the gamepad move the map and the flat view, too.
     void SetEnableGamepad(bool enable) { enableGamepad = enable; }
     /// The player has moved the view.
@@ -116,6 +131,7 @@ public:
     Subject<> operating;
     Ref<GamepadMapCameraAssist> gamepadMapCameraAssist;
     Ref<GamepadLookAroundCameraAssist> gamepadLookAroundCameraAssist;
+    Ref<GamepadLookAroundMoveCameraAssist> gamepadLookAroundMoveCameraAssist;
     Ref<GamepadTranslateScaleCameraAssist> gamepadTranslateScaleCameraAssist;
     bool enableGamepad = false;
 

@@ -1,5 +1,7 @@
 #include "input/gamepad/GamepadInformationBar.h"
 
+#include <algorithm>
+
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/Instantiate.h"
@@ -34,8 +36,13 @@ std::shared_ptr<IControlToken> GamepadInformationBarManager::Register(bool enabl
 
 std::vector<GamepadInformationBarManager::Param> GamepadInformationBarManager::Present() {
     std::vector<Param> present;
-    for (const auto& token : table.OrderByPriorityDescendingEnabledTokens())
-        present.push_back(token->Params());
+    for (const auto& token : table.OrderByPriorityDescendingEnabledTokens()) {
+        const Param& param = token->Params();
+        // Several may do the same.
+        bool isKnown = std::ranges::any_of(
+            present, [&](const Param& each) { return each.Key == param.Key && each.Text == param.Text; });
+        if (!isKnown) present.push_back(param);
+    }
     return present;
 }
 

@@ -6,6 +6,7 @@
 #include "core/objects/VantorObjectExtension.h"
 #include "engine/base/Time.h"
 #include "engine/scene/FrameLoop.h"
+#include "rendering/passes/CommandBufferExt.h"
 #include "rendering/targets/RenderTextureUtil.h"
 
 namespace Zelk {
@@ -13,6 +14,7 @@ namespace {
 
 const CachedLayerName freeze{"Freeze"};
 const CachedLayerName normal{"Default"};
+const PropertyId colorTexture("_ColorTexture"), depthTexture("_DepthTexture");
 CachedFindObjectOfType<FreezeRenderCamera> cam;
 
 }  // namespace
@@ -83,24 +85,28 @@ void FreezeRenderCamera::GetPasses(std::vector<RenderPassBase*>& passes) {
 
 void FreezeRenderCamera::BeforePass::Execute(PassContext& context) {
     if (parent.capture) return;
-    context.commands.Blit(parent.screenTex, context.color);
-    context.commands.Blit(parent.screenDepthTex, context.depth);
+    static CachedMaterial copyBefore{"Zelk/FreezeRenderBefore"};
+    context.commands.SetGlobalTexture(colorTexture, parent.screenTex);
+    context.commands.SetGlobalTexture(depthTexture, parent.screenDepthTex);
+    CommandBufferExt::DrawBlit(context.commands, copyBefore.Value());
 }
 
 void FreezeRenderCamera::AfterPass::Execute(PassContext& context) {
-    static CachedMaterial fade{"Zelk/Util/FadeScreen"};
+    static CachedMaterial fade{"Zelk/Util/FadeScreen"}, copyAfter{"Zelk/FreezeRenderAfter"},
+        copyRGBA{"Zelk/Util/CopyRGBA"};
     static const PropertyId colorId("_Color");
     CommandBuffer& commands = context.commands;
     // Without the picture that may still be fading over it.
     if (parent.capture) {
-        commands.Blit(context.color, parent.screenTex);
-        commands.Blit(context.depth, parent.screenDepthTex);
+        commands.SetRenderTarget(parent.screenTex, parent.screenDepthTex);
+        commands.SetGlobalTexture(colorTexture, context.color);
+        CommandBufferExt::DrawBlit(commands, copyAfter.Value());
     }
     if (parent.fadeAlpha > 0) {
         fade.Value()->SetColor(colorId, Color::White().WithAlpha(parent.fadeAlpha));
         commands.Blit(parent.fadeTex, context.color, fade.Value());
     }
-    if (parent.IsPending()) commands.Blit(context.color, parent.fadeTex);
+    if (parent.IsPending()) commands.Blit(context.color, parent.fadeTex, copyRGBA.Value());
 }
 
 namespace FreezeRenderCameraExtension {

@@ -6,6 +6,7 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
+#include "rendering/skies/SkyboxPass.h"
 
 namespace Zelk {
 namespace {
@@ -22,23 +23,6 @@ constexpr Face faces[] = {{"_LeftTex", "_LeftDepthTex", {1, 0, 0}, {0, 1, 0}},
                           {"_DownTex", "_DownDepthTex", {0, -1, 0}, {0, 0, 1}},
                           {"_FrontTex", "_FrontDepthTex", {0, 0, 1}, {0, 1, 0}},
                           {"_BackTex", "_BackDepthTex", {0, 0, -1}, {0, 1, 0}}};
-
-/// Fills its camera's picture with the skybox, behind everything.
-class SkyboxPass final : public Component, public IPass {
-public:
-    static const Type<SkyboxPass> type;
-    void GetPasses(std::vector<RenderPassBase*>& passes) override { passes.push_back(&pass); }
-    Ref<Material> skybox;
-
-private:
-    struct Pass final : RenderPassBase {
-        explicit Pass(SkyboxPass& parent) : RenderPassBase(PassEvent::Skybox), parent(parent) {}
-        void Execute(PassContext& context) override { context.commands.Fill(parent.skybox); }
-        SkyboxPass& parent;
-    };
-    Pass pass{*this};
-};
-const Type<SkyboxPass> SkyboxPass::type{"Zelk::SkyboxPass", Component::type};
 
 }  // namespace
 

@@ -71,6 +71,12 @@ bool SaveDataManager::Commit(int millisecondsTimeout) {
     return written == fileboxs.size() && !hasLostKeys;
 }
 
+Task<bool> SaveDataManager::CommitAsync() {
+    // The worker hurries while it is waited for, and a moment in each frame is enough for that.
+    while (!fboxAccesser->Commit(1)) co_await WaitFrames(1);
+    co_return Commit(0);
+}
+
 void SaveDataManager::Update() {
     processing.Set(fboxAccesser->IsProcessing());
     for (auto& [nameSpace, item] : fileboxs) fboxAccesser->UpdateOnMainThread(item.fbox);

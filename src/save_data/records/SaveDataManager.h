@@ -4,6 +4,7 @@
 
 #include "core/objects/SingletonUtil.h"
 #include "engine/base/Stream.h"
+#include "engine/base/Task.h"
 #include "engine/scene/Scene.h"
 #include "save_data/boxes/IThreadingFileboxAccesser.h"
 #include "save_data/records/SaveDataInfo.h"
@@ -58,6 +59,8 @@ public:
     /// Brings all that was saved to the disk now, and waits for it. False when the time is over before that,
     /// when the disk refuses, or when a key of this run was too long to be stored.
     bool Commit(int millisecondsTimeout);
+    /// The same while the game goes on. False when the disk refuses, or for a key that was too long.
+    Task<bool> CommitAsync();
     /// True while something is not on the disk yet.
     ReadOnlyValue<bool> Processing() const { return processing; }
 

@@ -17,7 +17,7 @@ ObjectList GetChildrenWithoutPrototypeElement(const ObjectOrComponent& object) {
 }
 
 void DestroyChildrenWithoutPrototypeElement(const ObjectOrComponent& object) {
-    for (const Ref<SceneObject>& child : GetChildrenWithoutPrototypeElement(object)) Destroy(child);
+    for (const Ref<SceneObject>& child : GetChildrenWithoutPrototypeElement(object)) DestroyNow(child);
 }
 
 }  // namespace Zelk

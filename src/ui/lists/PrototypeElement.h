@@ -23,17 +23,19 @@ private:
     bool isPrototype = true;  // Saved.
 };
 
-/// An entry of its own, which can be seen. Without a parent it stands at the root of the active scene.
-template <std::derived_from<PrototypeElement> T>
+/// An entry of its own, which can be seen. Without a parent it stands at the root of the active scene. T is
+/// any component of the pattern.
+template <std::derived_from<Component> T>
 Ref<T> InstantiatePrototype(const Ref<T>& prototype, const ObjectOrComponent& parent = Ref<SceneObject>(),
                             bool inWorldSpace = false) {
     Ref<T> copy = Instantiate(prototype, parent ? parent->GetTransform() : nullptr, inWorldSpace);
-    copy->SetPrototype(false);
+    copy->GetSceneObject()->template ForEachComponent<PrototypeElement>(
+        [](PrototypeElement& element) { element.SetPrototype(false); });
     copy->GetSceneObject()->SetActive(true);
     return copy;
 }
 bool IsPrototypeElement(const ObjectOrComponent& object);
-/// All entries, without the pattern.
+/// All entries, without the pattern. At once, since others may take their places.
 void DestroyChildrenWithoutPrototypeElement(const ObjectOrComponent& object);
 ObjectList GetChildrenWithoutPrototypeElement(const ObjectOrComponent& object);
 

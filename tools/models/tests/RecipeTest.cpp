@@ -179,6 +179,47 @@ TEST_F(Recipes, CornersAreDarkAndWallsAreNot) {
     EXPECT_GT(top, 0.95f);
 }
 
+TEST_F(Recipes, SawnPiecesAreSolid) {
+    struct Case {
+        const char* recipe;
+        float volume;
+    };
+    const Case cases[] = {
+        {"- piece: {name: P, inside: brick, from: [0, .5, -9], to: [9, 9, .5], of: [{box: {size: [2, 2, 2], bevel: 0}}]}\n",
+         1 * 1.5f * 1.5f},
+        // A bowl, through its hollow.
+        {"- piece: {name: P, inside: brick, from: [0, -9, -9], of: [{lathe: {profile: [[1, 0], [1, 1], [.5, 1], [.5, .5]], sides: 4}}]}\n",
+         (2 - .5f * .5f) / 2},
+    };
+    for (const Case& sawn : cases) {
+        SCOPED_TRACE(sawn.recipe);
+        Model model = Make(sawn.recipe);
+        ASSERT_EQ(model.size(), 2u);
+        const Shape& shape = model[1].near;
+        float volume = 0;
+        bool showsInside = false;
+        for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+            const Corner* corner[3];
+            for (std::size_t k = 0; k < 3; k++) corner[k] = &shape.corners[shape.triangles[i + k]];
+            volume += Dot(corner[0]->position, Cross(corner[1]->position, corner[2]->position)) / 6;
+            showsInside |= corner[0]->paint.color == Color::Hex(0xC4573D) && corner[0]->normal.x == -1;
+        }
+        EXPECT_NEAR(volume, sawn.volume, 1e-3f);
+        EXPECT_TRUE(showsInside);
+    }
+}
+
+TEST_F(Recipes, PiecesAreLitByThemselves) {
+    Model model = Make(
+        "- piece: {name: Plate, at: [-2, 0, 0], repeat: [2, 4], of: [{box: {size: [3, .2, 3], bevel: 0}}]}\n"
+        "- piece: {name: Lid, at: [0, .3, 0], of: [{box: {size: [9, .2, 5], bevel: 0}}]}\n");
+    Bake(model);
+    EXPECT_EQ(model[1].name, "Plate1");
+    EXPECT_EQ(model[2].name, "Plate2");
+    for (const Corner& corner : model[1].near.corners)
+        if (corner.normal.y > 0.9f) EXPECT_GT(corner.openness, 0.95f);
+}
+
 TEST_F(Recipes, PiecesOfGroundFitTogetherAtEveryLevel) {
     Model model = Make(
         "- ground: {outline: [[-40, -30], [40, -30], [40, 30], [-40, 30]], corner: 7, hills: [{at: [-20, 0], radius: 25}]}\n");

@@ -15,18 +15,37 @@ namespace {
 constexpr int width = 3072, height = 2048;
 /// Texels along the edges that stay lit: they stand for everything outside.
 constexpr int border = 2;
+constexpr Rect inside{border, border, width - 2 * border, height - 2 * border};
 /// Something that has moved belongs to the kept picture again after so many frames at rest.
 constexpr int restingFrames = 90;
 /// Heights between which things have shadows, in metres: from below the table to above the hills. Shadows
 /// fall on what is lower than the second.
 constexpr float lowest = -6, highest = 50, highestShaded = 14;
 
+Rect Common(const Rect& a, const Rect& b) {
+    Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
+    Vector2 max{std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y)};
+    return {min.x, min.y, std::max(max.x - min.x, 0.f), std::max(max.y - min.y, 0.f)};
+}
+Rect Around(const Rect& a, const Rect& b) {
+    return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
+                             {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
+}
+float AreaOf(const Rect& rect) { return rect.width * rect.height; }
+
+/// Has a projection to the whole map show this part only.
+Matrix4x4 CutOut(const Rect& part) {
+    Vector2 scale = inside.Size() / part.Size(), middle = (part.Center() - inside.Center()) / inside.Size();
+    return Matrix4x4::Scale({scale.x, scale.y, 1}) * Matrix4x4::Translate({-2 * middle.x, -2 * middle.y, 0});
+}
+
 }  // namespace
 
 SunShadows::SunShadows() {
     query.filter = [this](const Renderer& renderer) {
-        auto caster = casters.find(Ref<const Renderer>(&renderer).Id());
-        return caster != casters.end() && caster->second.isStill == isDrawingStill;
+        auto found = casters.find(Ref<const Renderer>(&renderer).Id());
+        if (found == casters.end() || found->second.isStill != isDrawingStill) return false;
+        return !isDrawingStill || AreaOf(Common(PlaceOf(found->second.box), drawnPart)) > 0;
     };
 }
 
@@ -40,8 +59,9 @@ void SunShadows::Update(const EnvironmentSettings& settings, const Camera& camer
             PointAtSun(settings);
             isStillStale = true;
         }
-        if (isStillStale) DrawStill();
-        if (isStillStale || isMapStale) DrawMoving();
+        if (!ChooseParts() || isStillStale) parts = {inside};
+        if (!parts.empty()) DrawStill();
+        if (!parts.empty() || isMapStale) DrawMoving();
         isStillStale = isMapStale = false;
     }
     Ref<RenderTexture> shown = camera.hasShadows ? map.Get() : nullptr;
@@ -64,24 +84,53 @@ void SunShadows::LookForChanges(unsigned layers) {
         Caster& caster = place->second;
         caster.seenIn = looks;
         bool isOther = std::exchange(caster.mesh, mesh.Id()) != mesh.Id();
-        if (isNew || isOther) (caster.isStill ? isStillStale : isMapStale) = true;
-        if (isNew || isOther) {
-            caster.version = version;
-        } else if (std::exchange(caster.version, version) != version) {
-            isStillStale |= std::exchange(caster.isStill, false);
+        bool hasMoved = std::exchange(caster.version, version) != version && !isNew && !isOther;
+        bool isAtRest = caster.isStill || frame - caster.movedIn > restingFrames;
+        if (!isNew && !isOther && !hasMoved && caster.isStill == isAtRest) continue;
+        if (caster.isStill && !isNew) changed.push_back(caster.box);
+        if (hasMoved) caster.movedIn = frame;
+        caster.isStill = isAtRest && !hasMoved;
+        if (caster.isStill)
+            changed.push_back(caster.box = renderer->WorldBounds());
+        else
             isMapStale = true;
-            caster.movedIn = frame;
-        } else if (!caster.isStill && frame - caster.movedIn > restingFrames) {
-            caster.isStill = isStillStale = true;
-        }
     }
     if (count == casters.size()) return;
     std::erase_if(casters, [&](const auto& entry) {
         const Caster& caster = entry.second;
         if (caster.seenIn == looks) return false;
-        (caster.isStill ? isStillStale : isMapStale) = true;
+        if (caster.isStill)
+            changed.push_back(caster.box);
+        else
+            isMapStale = true;
         return true;
     });
+}
+
+bool SunShadows::ChooseParts() {
+    // A train, its station and whoever waits there; not a new scene.
+    constexpr std::size_t most = 60;
+    parts.clear();
+    bool isLittle = changed.size() <= most;
+    if (isLittle)
+        for (const Bounds& box : changed) {
+            Rect part = Common(PlaceOf(box), inside);
+            if (AreaOf(part) == 0) continue;
+            for (std::size_t i = 0; i < parts.size();) {
+                if (AreaOf(Common(parts[i], part)) == 0) {
+                    i++;
+                    continue;
+                }
+                part = Around(parts[i], part);
+                parts.erase(parts.begin() + std::ptrdiff_t(i));
+                i = 0;
+            }
+            parts.push_back(part);
+        }
+    changed.clear();
+    float area = 0;
+    for (const Rect& part : parts) area += AreaOf(part);
+    return isLittle && area < AreaOf(inside) / 2;
 }
 
 void SunShadows::PointAtSun(const EnvironmentSettings& settings) {
@@ -116,15 +165,22 @@ void SunShadows::DrawStill() {
                                   "Shadows");
     };
     Ref<RenderTexture> kept = still.Require(make), shown = map.Require(make);
+    bool isWhole = parts.front() == inside;
     commands.SetName("Still shadows");
     commands.SetRenderTarget({}, kept);
-    commands.ClearRenderTarget({.color = false});
-    Draw(true);
-    commands.CopyTexture(kept, shown);
+    for (const Rect& part : parts) {
+        commands.ClearRenderTarget({.color = false, .area = isWhole ? Rect() : part});
+        Draw(true, part);
+    }
+    if (isWhole) {
+        commands.CopyTexture(kept, shown);
+        added.clear();
+        added.reserve(casters.size());
+    } else {
+        std::ranges::copy(parts, std::back_inserter(added));
+    }
     Graphics::Execute(commands);
     commands.Clear();
-    added.clear();
-    added.reserve(casters.size());
 }
 
 void SunShadows::DrawMoving() {
@@ -137,17 +193,18 @@ void SunShadows::DrawMoving() {
         commands.SetViewport(place);
         commands.Fill(back);
     }
-    Draw(false);
+    Draw(false, inside);
     Graphics::Execute(commands);
     commands.Clear();
 }
 
-void SunShadows::Draw(bool isStill) {
+void SunShadows::Draw(bool isStill, const Rect& part) {
     isDrawingStill = isStill;
+    drawnPart = part;
     query.layers = shownLayers;
     list.Find(query);
-    commands.SetViewport({border, border, width - 2 * border, height - 2 * border});
-    commands.SetViewProjection(query.view, query.projection);
+    commands.SetViewport(part);
+    commands.SetViewProjection(query.view, CutOut(part) * query.projection);
     Ref<Material> whole = shadow.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/Shadow")); });
     for (const RenderItem& item : list.Opaque()) {
         // What is cut out draws its shadow itself.

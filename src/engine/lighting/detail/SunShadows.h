@@ -14,8 +14,9 @@ namespace Engine::Detail {
 /// pushed down along the sun's rays and seen from above. So the whole map serves the board, wherever the sun
 /// stands, and level ground never shades itself.
 ///
-/// What has not moved for a while is drawn into a picture of its own, which is kept. The map is a copy of it
-/// with everything else added; in each frame, the copy is only renewed where something was added before.
+/// What has not moved for a while is drawn into a picture of its own, which is kept. When something of that
+/// sets off, or comes to rest, the picture is drawn again in that place only. The map is a copy of it with
+/// everything else added; in each frame, the copy is only renewed where something was added before.
 class SunShadows {
 public:
     SunShadows();
@@ -29,13 +30,16 @@ private:
         std::int64_t movedIn = 0;
         std::int64_t seenIn = 0;
         bool isStill = true;
+        Bounds box;  // Of one that is still.
     };
 
     void LookForChanges(unsigned layers);
     void PointAtSun(const EnvironmentSettings& settings);
+    /// From the boxes that have changed; false when it is better to draw everything.
+    bool ChooseParts();
     void DrawStill();
     void DrawMoving();
-    void Draw(bool isStill);
+    void Draw(bool isStill, const Rect& part);
     /// The part of the map, in texels, that a box may shade.
     Rect PlaceOf(const Bounds& box) const;
 
@@ -47,8 +51,11 @@ private:
     std::int64_t looks = 0;
     bool isStillStale = true;
     bool isMapStale = true;
+    std::vector<Bounds> changed;  // Where still things have come or gone.
+    std::vector<Rect> parts;      // The same in the map, without overlaps.
 
     bool isDrawingStill = false;
+    Rect drawnPart;
     RenderQuery query;
     RenderList list;
     CommandBuffer commands;

@@ -128,6 +128,50 @@ TEST_F(LightingTest, StillSceneryIsDrawnAgainOnlyAfterChanges) {
     }
 }
 
+TEST_F(LightingTest, PartsOfTheShadowsLookLikeTheWholeDrawnAnew) {
+    auto look = [] {
+        Ref<RenderTexture> picture =
+            New<RenderTexture>(RenderTextureDescription{768, 512, 0, RenderFormat::RFloat});
+        Graphics::Blit(Graphics::Globals().GetTexture("_ShadowMap"), picture);
+        return picture->ReadColors();
+    };
+    std::vector<Ref<SceneObject>> roofs;
+    for (int i = 0; i < 40; i++)
+        roofs.push_back(MakeFlat({float(i * 7 % 40) * 2 - 40, float(i % 9), float(i * 11 % 30) - 15}, 2.3f));
+    Step();
+    auto turn = [&](std::size_t roof) {
+        roofs[roof]->GetTransform()->SetRotation(Quaternion::Euler({0, 10, 20}));
+    };
+    struct Change {
+        const char* name;
+        std::function<void()> change;
+        int frames;
+    };
+    for (const Change& each : {
+             Change{"some set off", [&] { turn(3), turn(4), turn(17); }, 1},
+             Change{"they rest, another one moves", [&] { turn(8); }, 100},
+             Change{"one is gone, one comes", [&] { roofs[5]->SetActive(false), MakeFlat({9, 3, 9}, 3); }, 1},
+             Change{"one changes", [&] { roofs[9]->GetComponent<MeshRenderer>().SetMesh(Square()); }, 1},
+         }) {
+        SCOPED_TRACE(each.name);
+        each.change();
+        for (int i = 0; i < each.frames; i++) Step();
+        std::vector<Color> parts = look();
+        for (float height : {44.f, 45.f}) {
+            environment->sunHeight = height;
+            Step();
+        }
+        std::vector<Color> whole = look();
+        int different = 0, shaded = 0;
+        for (std::size_t i = 0; i < whole.size(); i++) {
+            different += std::abs(parts[i].r - whole[i].r) > 1e-4f;
+            shaded += whole[i].r < 1;
+        }
+        EXPECT_GT(shaded, 10000);
+        EXPECT_LT(different, 10);
+    }
+}
+
 TEST_F(LightingTest, LampsShineAsStronglyAsTheEnvironmentSays) {
     Ref<SceneObject> lamp = SceneObject::Create("Lamp");
     lamp->GetTransform()->SetPosition({-3, 5, 0});

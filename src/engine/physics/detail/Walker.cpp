@@ -26,19 +26,19 @@ Walker::Walker(const Collider& self, const Solid& capsule, Vector3 motion, const
       gentle(std::cos(Radians(options.slopeLimit)) - 1e-3f),
       stepHeight(options.stepHeight),
       canStep(options.wasGrounded && motion.y <= 0 && options.stepHeight > 0) {
-    FindObstacles(self, motion);
+    FindObstacles(self, motion, options.passedLayers);
     BackOff();
     if (motion.y > 0) Touch(Advance({0, motion.y, 0}));
     Walk({motion.x, 0, motion.z});
     if (motion.y <= 0) Fall(-motion.y);
 }
 
-void Walker::FindObstacles(const Collider& self, Vector3 motion) {
+void Walker::FindObstacles(const Collider& self, Vector3 motion, unsigned passedLayers) {
     Bounds reach = capsule.GetBounds();
     reach.extents += Vector3::One() * (Length(motion) + stepHeight + 4 * skin);
     obstacles.clear();
     for (ColliderProxy* proxy : ColliderWorld::FindIn(reach))
-        if (!proxy->isTrigger &&
+        if (!proxy->isTrigger && !(passedLayers >> proxy->object.Layer() & 1) &&
             Physics::DoLayersTouch(self.GetSceneObject()->Layer(), proxy->object.Layer()) &&
             !proxy->object.GetTransform()->IsChildOf(*self.GetTransform()) && !self.Ignores(proxy->collider))
             obstacles.push_back(proxy);

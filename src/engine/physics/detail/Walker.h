@@ -17,6 +17,7 @@ struct ColliderProxy;
 struct WalkOptions {
     float slopeLimit;
     float stepHeight;
+    unsigned passedLayers;
     bool wasGrounded;
 };
 
@@ -34,7 +35,7 @@ private:
         const ColliderProxy* proxy = nullptr;  // Null when the way is free.
     };
 
-    void FindObstacles(const Collider& self, Vector3 motion);
+    void FindObstacles(const Collider& self, Vector3 motion, unsigned passedLayers);
     /// Out of what has come too close since the last move.
     void BackOff();
     /// Along the ground and along walls, up slopes and steps.

@@ -270,7 +270,11 @@ void Selectable::ShowColor(Color color) {
     // Others may fade the group, too, so it is left alone while this alpha stays.
     if (whole && color.a != shownColor.a) whole->SetAlpha(color.a);
     shownColor = color;
-    if (Ref<Graphic> target = Target()) target->SetTint(whole ? color.WithAlpha(1) : color);
+    TintTarget(whole ? color.WithAlpha(1) : color);
+}
+
+void Selectable::TintTarget(Color color) {
+    if (Ref<Graphic> target = Target()) target->SetTint(color);
 }
 
 void Selectable::MoveFace(float amount) {

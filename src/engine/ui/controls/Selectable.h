@@ -103,9 +103,13 @@ public:
     void OnMove(MoveDirection direction) override;
 
 protected:
+    Transition GetTransition() const { return transition; }
     void SetTransition(Transition newTransition) { transition = newTransition; }
     /// Called with each new state; at once when the control has just come.
     virtual void ShowState(SelectionState state, bool isInstant);
+    /// What the colours change; null when there is nothing.
+    Ref<Graphic> Target() const;
+    virtual void TintTarget(Color color);
 
     void OnEnable() override;
     void OnDisable() override;
@@ -118,7 +122,6 @@ protected:
 
 private:
     void Refresh(bool isInstant = false);
-    Ref<Graphic> Target() const;
     void ShowColor(Color color);
     void MoveFace(float amount);
     Task<> EndFlash();

@@ -1,0 +1,32 @@
+#include "front_end/elements/DefaultButtonElement.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "scene_objects/GameObjectExt.h"
+
+using namespace Zelk;
+
+const Type<FadingButton> FadingButton::type{"FadingButton", Button::type};
+const Type<DefaultButtonElement> DefaultButtonElement::type{"DefaultButtonElement", FadingButton::type};
+
+void FadingButton::ShowState(SelectionState state, bool isInstant) {
+    Button::ShowState(state, isInstant);
+    fade.Kill();
+    Ref<SceneObject> look = Look();
+    if (!look) return;
+    Ref<CanvasGroup> group = RequireComponent<CanvasGroup>(look);
+    bool isFaint = state == SelectionState::Pressed || state == SelectionState::Disabled;
+    float alpha = isFaint ? 0.5f : 1;
+    if (isInstant) return group->SetAlpha(alpha);
+    fade = Tween::To([group] { return group->Alpha(); }, [group](float value) { group->SetAlpha(value); },
+                     alpha, 0.2f)
+               .SetUnscaled()
+               .EndWith(group);
+}
+
+void DefaultButtonElement::ShowState(SelectionState state, bool isInstant) {
+    FadingButton::ShowState(state, isInstant);
+    // A press changes nothing about what is selected.
+    if (state == SelectionState::Pressed || state == SelectionState::Disabled) return;
+    bool isSelected = state == SelectionState::Selected;
+    if (Ref<SceneObject> mark = Child(this, "Select")) mark->SetActive(isSelected);
+}

@@ -1,0 +1,110 @@
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/Sprite.h"
+#include "front_end/elements/AdventureCharactor.h"
+#include "front_end/elements/MultipleTargetGraphicsButton.h"
+#include "front_end/elements/NewFlags.h"
+#include "input/gamepad/InputMonitor.h"
+#include "ui/tests/LibraryUiTest.h"
+#include "ui/texts/TextManager.h"
+
+using namespace Zelk;
+
+namespace {
+
+class SmallWidgetsTest : public LibraryUiTest {
+protected:
+    /// All is there before the first callback, as in a scene that is loaded.
+    static void Show(const std::string& text) {
+        Instantiate(SceneFile::ReadTemplate(ReadYaml("UI:\n  +Canvas:\n" + text, "test.yaml")))
+            ->SetName("UI");
+    }
+};
+
+TEST_F(SmallWidgetsTest, ABadgeIsThereWhileAllOfItsFlagsAreRaised) {
+    Show(R"(  Always: {rect: fill, +NewDisplay: {flags: None}}
+  Gallary: {rect: fill, +NewDisplay: {flags: Gallary}}
+  Both: {rect: fill, +NewDisplay: {flags: 24}}  # News and Gallary
+)");
+    auto shown = [] {
+        std::string result;
+        for (const char* name : {"Always", "Gallary", "Both"}) result += Find(name)->IsActive() ? 'x' : '.';
+        return result;
+    };
+    Step();
+    EXPECT_EQ(shown(), "x..");
+    using Mask = NewFlags::FlagsMask;
+    NewFlags::Instance()->Flags().Set(Mask::Mission | Mask::Gallary);
+    Step();
+    EXPECT_EQ(shown(), "xx.");
+}
+
+TEST_F(SmallWidgetsTest, AButtonColoursAllOfItsGraphicsTogether) {
+    Show(R"(  Key:
+    rect: centre 0 0 40 40
+    +Picture:
+    +MultipleTargetGraphicsButton: {colors: {disabled: [1, 0, 0, 1], fade: 0.1}}
+    A: {rect: fill, +Picture: {}}
+    B: {rect: fill, C: {rect: fill, +Picture: {}}}
+)");
+    Step();
+    Get<Button>("Key").SetInteractable(false);
+    StepSeconds(0.2);
+    for (const char* name : {"Key", "Key/A", "Key/B/C"})
+        EXPECT_EQ(Get<Picture>(name).Tint(), Color(1, 0, 0, 1)) << name;
+}
+
+TEST_F(SmallWidgetsTest, WidgetsFollowTheLayerOfInputAndTheLanguage) {
+    Show(R"(  Screen: {rect: fill, +ActiveUI: {activeType: Default}}
+  Flag: {rect: fill, +Picture: , +LocalizeImage: {japanese: Icons/Heart, english: Icons/Moon}}
+  Half: {rect: fill, +Picture: , +LocalizeImage: {japanese: Icons/Heart}}
+)");
+    Step();
+    auto canBeUsed = [] { return CanvasGroup::StateOf(*Find("Screen")).isInteractable; };
+    EXPECT_TRUE(canBeUsed());
+    auto dialog = InputMonitor::Instance()->RegisterDialog(true);
+    EXPECT_FALSE(canBeUsed());
+    dialog->Dispose();
+    EXPECT_TRUE(canBeUsed());
+
+    auto sprite = [](const char* name) { return Get<Picture>(name).GetSprite(); };
+    TextManager::Instance()->ChangeLanguage("ja", "JP");
+    Ref<Sprite> heart = Assets::TryLoad<Sprite>("Icons/Heart");
+    EXPECT_EQ(sprite("Flag"), heart);
+    TextManager::Instance()->ChangeLanguage("en", "US");
+    EXPECT_EQ(sprite("Flag"), Assets::TryLoad<Sprite>("Icons/Moon"));
+    EXPECT_EQ(sprite("Half"), heart);
+}
+
+TEST_F(SmallWidgetsTest, ACharacterMakesFacesAndComesAndGoes) {
+    Show(
+        R"(  Guard: {rect: fill, +AdventureCharactor: , Images: {rect: centre 0 0 20 20, Default: {rect: fill}, Glad: {rect: fill}}}
+)");
+    Step();
+    auto& guard = Get<AdventureCharactor>("Guard");
+    EXPECT_FALSE(Find("Guard")->IsActive());
+    auto face = [] { return Find("Guard/Images/Glad")->IsActive() ? "Glad" : "Default"; };
+    guard.ChangeImage("Glad");
+    EXPECT_STREQ(face(), "Glad");
+    guard.ChangeImage("Sad");
+    EXPECT_STREQ(face(), "Default");
+
+    Do(guard.Show());
+    guard.Speak();
+    StepSeconds(0.08);
+    EXPECT_GT(Find("Guard/Images")->GetTransform()->LocalPosition().y, 20);
+    guard.Speak();
+    StepSeconds(1);
+    EXPECT_EQ(Find("Guard/Images")->GetTransform()->LocalPosition(), Vector3());
+    // Whoever is called back while he goes stays.
+    Task<> leaving = guard.Hide();
+    Step(3);
+    Task<> coming = guard.Show();
+    StepSeconds(1);
+    EXPECT_TRUE(Find("Guard")->IsActive());
+    Do(guard.Hide());
+    EXPECT_FALSE(Find("Guard")->IsActive());
+}
+
+}  // namespace

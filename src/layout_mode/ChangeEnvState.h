@@ -1,0 +1,9 @@
+#pragma once
+
+#include "layout_mode/LayoutMode.h"
+
+/// The player chooses the time of day.
+class LayoutMode::ChangeEnvState final : public State {
+private:
+    void OnInitialize() override;
+};

@@ -1,0 +1,84 @@
+// Cameras of the layout, and the ways in for other screens.
+#include "layout_mode/LayoutMode.h"
+#include "engine/base/Data.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Text.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/SceneObject.h"
+#include "input/cameras/MapCameraState.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "layout_mode/NowTimeSettings.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainController.h"
+#include "master_data/MTrain.h"
+#include "scene_objects/FindObjects.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+void LayoutMode::CollectViewCameras() {
+    viewCameras.clear();
+    Ref<SceneObject> parent = TryFind("%ViewCameras");
+    if (!parent) return;
+    viewCameras = parent->GetComponentsInChildren<VirtualCamera>();
+    for (const Ref<VirtualCamera>& camera : viewCameras)
+        camera->GetSceneObject()->SetLayerRecursively(Layers::TryFind("ViewCamera"));
+}
+
+const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
+    return firstPosCamera ? firstPosCamera : firstPosCamera = Find<VirtualCamera>("%FirstCamPosition");
+}
+
+void LayoutMode::StartMapCamera() {
+    constexpr float nearest = 1, farthest = 75;  // In degrees.
+    VirtualCameraManager& manager = *VirtualCameraManager::Instance();
+    manager.StartMapCamera([this](MapCameraState& state) {
+        state.SetMinFov(nearest).SetMaxFov(farthest).SetBounds(layoutBaseBoundsCamera);
+    });
+    manager.MultFollowZoomScale(1);
+}
+
+void LayoutMode::SetEnableUICam(bool enable) {
+    if (uicam) uicam->GetSceneObject()->SetActive(enable);
+}
+
+Task<> LayoutMode::InitViewOnly(int layoutBaseId) {
+    viewOnlyMode = true;
+    parameters = {layoutBaseId};
+    NowTimeSettings::Instance()->Value().Set(LayoutTime::Daytime);
+    CollectViewCameras();
+    ReadyLayout(GetSceneObject()->GetScene());
+    co_await Load();
+    Review();
+}
+
+void LayoutMode::Review() {
+    if (viewCameras.empty()) return;
+    reviewedCamera = (reviewedCamera + 1) % viewCameras.size();
+    VirtualCameraManager::Instance()->ChangeCamera(viewCameras[reviewedCamera], 0);
+}
+
+Task<> LayoutMode::InitTrainViwer(Ref<Camera> camera) {
+    cam = camera;
+    viewOnlyMode = trainViewMode = true;
+    parameters = {};
+    CollectViewCameras();
+    ReadyLayout(GetSceneObject()->GetScene());
+    co_return;
+}
+
+Task<> LayoutMode::SetTrain(std::string coachs) {
+    std::vector<std::int32_t> ids;
+    for (std::string_view piece : Split(coachs, ",")) {
+        std::int64_t id = 0;
+        if (!ParseNumber(piece, id)) throw FormatError("'" + coachs + "' is no list of cars.");
+        ids.push_back(MTrain::FromId(std::int32_t(id)).TrainId);
+    }
+    if (Rails().empty()) throw InvalidOperationError("There is no track for a train.");
+    Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
+    train->Update();
+    train->SetAcceleration(1);
+    Review();
+}

@@ -1,0 +1,133 @@
+#include "layout_mode/LayoutPlacing.h"
+
+#include <array>
+
+#include "core/lookups/CachedLayerMask.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Solid.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Transform.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/Structure.h"
+#include "layout_view/SteadyTurn.h"
+#include "rendering/effects/OutlineRenderer.h"
+#include "scene_objects/GameObjectExt.h"
+#include "scene_objects/TransformExt.h"
+
+using namespace Engine;
+using Zelk::CachedLayerMask;
+
+namespace {
+
+unsigned RaycastMaskWithoutTrain() {
+    static const CachedLayerMask layers{"Default", "Rail", "Parts"};
+    return layers.Mask();
+}
+
+using Hits = std::span<const CastHit>;
+
+/// Shared by all questions, so that nothing is allocated while something is dragged.
+std::array<CastHit, 8> raycastResults;
+
+Hits HitsOf(int count) { return Hits(raycastResults).first(std::size_t(count)); }
+
+Ref<PlacedModel> FindAmong(Hits hits, const Ref<PlacedModel>& target) {
+    // What stands farther behind the first thing is hidden by it.
+    constexpr float depth = 10;
+    for (const CastHit& hit : hits) {
+        if (hit.distance - hits.front().distance > depth) break;
+        Ref<PlacedModel> found = hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
+        if (found && (!target || found == target)) return found;
+    }
+    return nullptr;
+}
+
+/// Things that move by themselves hold still while they are carried.
+void SetMoving(const Ref<SceneObject>& structure, bool moves) {
+    structure->ForEachComponentInChildren<SteadyTurn>([&](SteadyTurn& turn) { turn.SetEnabled(moves); });
+}
+
+void SetCameraActive(const Ref<Structure>& structure, bool active) {
+    if (structure->Camera) structure->Camera->GetSceneObject()->SetActive(active);
+}
+
+}  // namespace
+
+Ref<PlacedModel> LayoutPlacing::Raycast(Ray ray, const Ref<PlacedModel>& target) {
+    const QueryOptions options{.layers = RaycastMaskWithoutTrain(), .length = 10000};
+    Ref<PlacedModel> found = FindAmong(HitsOf(Physics::RaycastAll(ray, raycastResults, options)), target);
+    for (float radius = 0.1f; !found && radius < 10; radius *= 2) {
+        Solid finger = Solid::Sphere(ray.origin, radius);
+        found = FindAmong(HitsOf(Physics::CastAll(finger, ray.direction, raycastResults, options)), target);
+    }
+    return found;
+}
+
+std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>& model, float distance) {
+    int count =
+        Physics::RaycastAll(ray, raycastResults, {.layers = RaycastMaskWithoutTrain(), .length = distance});
+    for (const CastHit& hit : HitsOf(count)) {
+        const Ref<Transform>& place = hit.collider->GetTransform();
+        bool isOfModel = model && (Zelk::IsAncestorOf(place, model->GetTransform()) ||
+                                   Zelk::IsAncestorOf(model->GetTransform(), place));
+        if (!isOfModel) return hit;
+    }
+    return std::nullopt;
+}
+
+std::optional<Vector3> LayoutPlacing::CheckGround(Vector3 position) {
+    static const CachedLayerMask ground{"Default"};
+    constexpr float above = 3;
+    std::optional<CastHit> hit = Physics::Raycast({position + Vector3::Up() * above, -Vector3::Up()},
+                                                  {.layers = ground.Mask(), .length = 1000});
+    return hit ? std::optional(hit->point) : std::nullopt;
+}
+
+void LayoutPlacing::AdjustRotation(const Ref<Transform>& transform, float rotation, Vector3 normal) {
+    constexpr float steep = 80;  // Degrees.
+    Quaternion upright = Quaternion::AngleAxis(rotation, Vector3::Up());
+    Quaternion lean = Quaternion::FromTo(Vector3::Up(), normal);
+    transform->SetRotation(Angle({}, lean) < steep ? lean * upright : upright);
+}
+
+void LayoutPlacing::SetStructureLayer(const Ref<SceneObject>& structure, std::string_view layer) {
+    static const Zelk::CachedLayerName viewCamera{"ViewCamera"};
+    structure->SetLayerRecursively(Layers::TryFind(layer));
+    structure->ForEachComponentInChildren<VirtualCamera>(
+        [](VirtualCamera& camera) { camera.GetSceneObject()->SetLayerRecursively(viewCamera.Name()); });
+}
+
+Ref<PlacedModel> LayoutPlacing::RequirePlacedModel(const Ref<SceneObject>& structure) {
+    auto model = Zelk::RequireComponent<PlacedModel>(structure);
+    Zelk::RemoveComponentImmediate<Zelk::OutlineTarget>(structure);
+    if (model->mode == PlacedModel::Mode::Placed) return model;
+    model->structure = Zelk::RequireComponent<Structure>(structure);
+    // First of all, so that its camera gets the layer of cameras.
+    SetCameraActive(model->structure, true);
+    SetStructureLayer(structure, "Parts");
+    Zelk::RemoveComponentImmediate<Rigidbody>(structure);
+    SetMoving(structure, true);
+    model->mode = PlacedModel::Mode::Placed;
+    return model;
+}
+
+Ref<PlacedModel> LayoutPlacing::RequirePlacingModel(const Ref<SceneObject>& structure, bool isOutlined) {
+    auto model = Zelk::RequireComponent<PlacedModel>(structure);
+    if (isOutlined) {
+        auto outline = structure->TryGetComponent<Zelk::OutlineTarget>();
+        // One that has begun with another key keeps it.
+        if (outline && outline->key != "Selecting") DestroyNow(std::exchange(outline, nullptr));
+        if (!outline) structure->AddComponent<Zelk::OutlineTarget>()->key = "Selecting";
+    }
+    if (model->mode == PlacedModel::Mode::Placing) return model;
+    model->structure = Zelk::RequireComponent<Structure>(structure);
+    SetStructureLayer(structure, "Placing");
+    SetCameraActive(model->structure, false);
+    model->collidingCount = 0;
+    Zelk::RequireComponent<Rigidbody>(structure);
+    SetMoving(structure, false);
+    model->mode = PlacedModel::Mode::Placing;
+    return model;
+}

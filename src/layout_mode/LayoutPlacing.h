@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "engine/math/Shapes.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Fwd.h"
+#include "layout_mode/Fwd.h"
+
+/// How things are found on the layout, and how they come to stand on it. LayoutMode has these functions.
+struct LayoutPlacing {
+    /// The structure that the player means by that ray. One that is a little beside it counts, too, and a
+    /// train in front of it does not. With a target, only the target can be found. Null when there is none.
+    static Engine::Ref<PlacedModel> Raycast(Engine::Ray ray,
+                                            const Engine::Ref<PlacedModel>& target = nullptr);
+    /// What the ray meets first on the layout, other than trains and what belongs to the model.
+    static std::optional<Engine::CastHit> FindPlace(Engine::Ray ray,
+                                                    const Engine::Ref<Engine::SceneObject>& model,
+                                                    float distance = 2000);
+    /// The ground below that position, or a little above it.
+    static std::optional<Engine::Vector3> CheckGround(Engine::Vector3 position);
+
+    /// Turns it by so many degrees, clockwise from above, and leans it with the ground unless that is steep.
+    static void AdjustRotation(const Engine::Ref<Engine::Transform>& transform, float rotation,
+                               Engine::Vector3 normal);
+    /// All of the structure, but for the cameras that it carries.
+    static void SetStructureLayer(const Engine::Ref<Engine::SceneObject>& structure, std::string_view layer);
+
+    /// From now on it stands on the layout.
+    static Engine::Ref<PlacedModel> RequirePlacedModel(const Engine::Ref<Engine::SceneObject>& structure);
+    /// From now on it follows the player's hand, and minds the tracks.
+    static Engine::Ref<PlacedModel> RequirePlacingModel(const Engine::Ref<Engine::SceneObject>& structure,
+                                                        bool isOutlined);
+};

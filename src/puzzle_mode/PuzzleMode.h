@@ -1,0 +1,136 @@
+#pragma once
+
+#include "core/lookups/CachedShaderPropertyToID.h"
+#include "core/numbers/Size2D.h"
+#include "engine/base/Tween.h"
+#include "engine/cameras/Fwd.h"
+#include "engine/ui/Fwd.h"
+#include "front_end/start/SceneChanger.h"
+#include "puzzle_mode/ParentTransformState.h"
+#include "puzzle_mode/PuzzleKit.h"
+#include "puzzle_mode/PuzzleModeSaveData.h"
+#include "scene_objects/StateQuorvel.h"
+#include "ui/effects/UIEffect.h"
+
+/// The puzzle: a model kit that the player puts together, one sub-assembly after the other, against a
+/// stopwatch. Stands in "PuzzleSceneBase"; the kit is a scene of its own beside it.
+///
+///     PuzzleMode::CreateParameters("PuzzleHouse_easy", 1, 1)->PushScene();
+///
+/// GameReadyState sets the kit up, GameState is the play itself, with ZoomModeState and ViewState over it.
+/// ResultModeState follows the last part, and CompleteState when the kit has a finish view. Buttons belong to
+/// the states, and what they do is here.
+class PuzzleMode final : public Zelk::StateQuorvel<PuzzleMode> {
+public:
+    static const Engine::Type<PuzzleMode> type;
+
+    /// What the scene is told by the one before it, under the key "PuzzleMode".
+    struct Parameters {
+        int plamoModeId = 1;  // In MPlamoMode.
+        int difficult = 0;    // 1 easy, 2 normal, 3 hard.
+    };
+    static std::shared_ptr<SceneChanger> CreateParameters(std::string_view sceneName, int plamoModeId,
+                                                          int difficult);
+
+    class UIRoot;
+    class UIResultRoot;
+
+private:
+    class GameReadyState;
+    class GameState;
+    class ZoomModeState;
+    class ViewState;
+    class ResultModeState;
+    class CompleteState;
+    class DummyState;
+
+    void OnCreate() override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+
+    // The kit.
+
+    /// Opens the kit, fills the tray, and shows the first sub-assembly. An error means that there is no
+    /// puzzle to play: tell the player, and lead him back.
+    Engine::Task<> InitPuzzle();
+    /// Destroys the components of that class that are disabled or on inactive objects, in all scenes.
+    template <class T>
+    void RemoveDisabledComponents();
+
+    // What the player does.
+
+    /// Where the tray hands over a part that was put into its place.
+    void OnPartsDropped(const Engine::Ref<ModelParts>& part);
+    /// With `redo` it was placed before; with `force` nobody placed it, and it cannot be taken back.
+    void PlaceParts(const Engine::Ref<ModelParts>& part, bool redo, bool force);
+    /// Back into the tray.
+    void ReturnParts(const Engine::Ref<ModelParts>& part);
+    Engine::Task<> Undo();
+    Engine::Task<> Redo();
+    /// By a quarter turn, unless it is turning.
+    void RotateBase(bool right);
+    void ShowPlacePartsEffect(const Engine::Ref<ModelParts>& part);
+    void CheckGameClear();
+
+    // The sub-assembly that is shown.
+
+    const Engine::Ref<ModelPartsBase>& Current() const { return current; }
+    void SetCurrent(const Engine::Ref<ModelPartsBase>& base);
+    /// Behind a transition. The callback runs while the screen is covered.
+    void ChangeBase(const Engine::Ref<ModelPartsBase>& next, std::string_view effect,
+                    Engine::Function<void()> callback = nullptr);
+    Engine::Task<> ChangeBaseRaw(Engine::Ref<ModelPartsBase> next);
+
+    // How strongly the places of the next parts are shown.
+
+    void StartBlurPartsHint();
+    void ShowBlurPartsHint();
+    void ShowRotBlurPartsHint();
+
+    // Pictures of finished sub-assemblies, from all four sides.
+
+    void CaptureScreenshot(const Engine::Ref<ModelPartsBase>& base);
+    Engine::Ref<Engine::Sprite> CaptureScreenshot(const Engine::Ref<ModelPartsBase>& base, float rot);
+    Engine::Ref<Engine::Sprite> Capture(Zelk::Size2D size);
+    Engine::Bounds GetBounds(const Engine::Ref<ModelPartsBase>& base);
+    void SetScreenshotImage(const Engine::Ref<ModelPartsBase>& base);
+
+    // Saved.
+    Engine::Ref<Engine::Camera> cam;    // Sees the model.
+    Engine::Ref<Engine::Camera> uicam;  // Sees the tray.
+    Engine::Ref<Engine::SceneObject> uiRoot;
+    Engine::Ref<Engine::SceneObject> uiResultRoot;
+    Engine::Ref<Zelk::UIEffect> partsPlaceEffect;
+    Engine::Ref<Zelk::UIEffect> clearEffect;
+    Engine::Ref<Engine::Transform> partsUIParent;
+    Engine::Ref<Engine::SceneObject> directionModel;  // A small one that turns with the model.
+
+    // This run only.
+    Engine::Ref<Engine::VirtualCamera> defaultCamera;
+    Engine::Ref<PuzzleModePartsUI> partsUI;
+    Engine::Ref<UIRoot> ui;
+    Parameters parameters;
+    std::shared_ptr<Zelk::ControlToken<>> pauseTransition;  // Until the puzzle is ready.
+
+    PuzzleKit kit;
+    Engine::Quaternion rootRotation;
+    PuzzleModeSaveData saveData;
+    Engine::Ref<ModelPartsBase> current;
+    Engine::Ref<Engine::SceneObject> currentObj;  // The pivot round which the current sub-assembly is turned.
+    ParentTransformState currentBaseBackupTransform;  // Where it was before.
+    Engine::Ref<Engine::SceneObject> childCenter;
+    Engine::Tween rotationTween;
+    bool enablePuzzleRot = true;
+
+    double stopwatchTime = 0;  // Seconds.
+    bool stopwathEnabled = false;
+
+    Zelk::CachedShaderPropertyToID _PartsBlurHint{"_PartsBlurHint"};
+    Engine::Tween seqBlur;
+    float easyBaseValue = 0.3f;  // What stays of the hint in easy puzzles.
+    std::shared_ptr<Zelk::ControlToken<Zelk::UIEffect::Params>> uiEffect;
+
+    Zelk::VantorObjectDictionary<ModelPartsBase, std::array<Engine::Ref<Engine::Sprite>, 4>> viewSprite;
+    Engine::Ref<Engine::Material> imageMat;
+};

@@ -1,0 +1,161 @@
+#include <gmock/gmock.h>
+
+#include "Player.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/base/Log.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/lighting/Environment.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Sprite.h"
+#include "front_end/start/SceneChanger.h"
+#include "layout_mode/LayoutMode.h"
+#include "layout_mode/NowTimeSettings.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/StructureList.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/TrainController.h"
+#include "layout_view/ViewState.h"
+
+using namespace Engine;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+// Of the master data.
+constexpr int greenValley = 3, house = 101, tree = 401, redHead = 10, redMiddle = 11;
+
+using Item = LayoutModeSaveDataManager::Structures::Item;
+using SaveData = LayoutModeSaveDataManager::SaveData;
+
+class SavedLayoutPlayTest : public testing::Test {
+protected:
+    static LayoutMode& Layout() { return *Scenes::TryFindFirst<LayoutMode>(); }
+    static Ref<LayoutModeSaveDataManager> Record() {
+        return LayoutModeSaveDataManager::GetInstance(greenValley);
+    }
+
+    void Open() {
+        LayoutMode::CreateParameters(greenValley)->PushScene();
+        player.WaitUntil("the layout", [] {
+            return Scenes::TryFindFirst<LayoutMode>() && Layout().CurrentStateIs<LayoutMode::ViewState>() &&
+                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
+        });
+    }
+    void Leave() {
+        player.Tap("BackButton");
+        player.WaitUntil("the way back", [] {
+            return Scenes::Active()->Name() == "SelectLayout" &&
+                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
+        });
+    }
+    Ref<PlacedModel> Place(Item item) {
+        Task<Ref<SceneObject>> making = StructureList::Instance()->Instatiate(item.id);
+        player.WaitUntil("a structure", [&] { return making.IsDone(); });
+        Ref<PlacedModel> model = LayoutMode::RequirePlacedModel(making.await_resume());
+        model->itemId = item.id;
+        model->uniqueId = item.uniqueId;
+        model->onUniqueId = item.onUniqueId;
+        model->rotation = item.rotation;
+        model->normal = item.normal;
+        model->GetTransform()->SetPosition(item.position);
+        Layout().AddStructure(model);
+        return model;
+    }
+    static std::vector<Item> Placed() {
+        std::vector<Item> items;
+        for (const Ref<PlacedModel>& model : Layout().PlacedModels())
+            items.push_back({model->itemId, model->uniqueId, model->onUniqueId,
+                             model->GetTransform()->Position(), model->rotation, model->normal});
+        return items;
+    }
+    static std::vector<int> CarsOn(std::size_t track) {
+        std::vector<int> ids;
+        if (Ref<TrainController> train = Layout().Rails()[track]->Train())
+            for (const Ref<TrainCoach>& coach : train->GetTrainCoachs()) ids.push_back(coach->Id);
+        return ids;
+    }
+
+    TemporaryDataFolder data;
+    Player player{"SelectLayout", {480, 270}};
+};
+
+TEST_F(SavedLayoutPlayTest, ALayoutComesBackAsItWasLeft) {
+    auto town = std::make_shared<SaveData>();
+    town->trains = {{10, {redHead, redMiddle}}};
+    Record()->Save(town);
+    Open();
+    EXPECT_THAT(CarsOn(0), ElementsAre(redHead, redMiddle, redHead));
+    std::vector<Item> items{{house, 3, 0, {4, 0, 5}, 90, {0, 1, 0}},
+                            {tree, 4, 3, {-6, 0, 12}, -15, {0, 1, 0}}};
+    for (const Item& item : items) Place(item);
+    player.Do(Layout().ChangeTimeWithTransition(LayoutTime::Night));
+    player.WaitSeconds(1);
+    player.Look("SavedNight");
+    Layout().changed = true;
+    player.Do(Layout().Save());
+    EXPECT_FALSE(Layout().changed);
+
+    Leave();
+    Open();
+    EXPECT_EQ(Placed(), items);
+    EXPECT_THAT(CarsOn(0), ElementsAre(redHead, redMiddle, redHead));
+    EXPECT_THAT(CarsOn(1), ElementsAre());
+    EXPECT_EQ(Layout().TakeUniqueId(), 5);
+    EXPECT_EQ(NowTimeSettings::Instance()->Value().Get(), LayoutTime::Night);
+    EXPECT_TRUE(Scenes::TryFind("LayoutSceneBaseNight"));
+
+    // The picture shows the board, and nothing around it.
+    Ref<Sprite> sprite = Record()->Load(greenValley)->ThumbnailSprite();
+    ASSERT_TRUE(sprite);
+    const Image& picture = dynamic_cast<Texture2D&>(*sprite->GetTexture()).Pixels();
+    EXPECT_EQ(picture.Pixel(picture.Width() / 2, picture.Height() / 2).a, 255);
+    EXPECT_EQ(picture.Pixel(2, picture.Height() - 3).a, 0);
+    if (const char* folder = std::getenv("PICTURES")) picture.SavePng(std::string(folder) + "/Thumbnail.png");
+}
+
+TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
+    auto town = std::make_shared<SaveData>();
+    town->SetStructures({{{house, 1, 0, {4, 0, 5}, 0, {0, 1, 0}}, {99999, 2, 0, {}, 0, {0, 1, 0}}}});
+    town->trains = {{10, {redHead, 99999, redMiddle}}, {11, std::vector<int>(7, redHead)}, {77, {redHead}}};
+    Record()->Save(town);
+    std::vector<std::string> log;
+    Log::Listener listener([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) log.push_back(entry.text);
+    });
+    Open();
+    EXPECT_EQ(Placed().size(), 1);
+    EXPECT_THAT(CarsOn(0), ElementsAre(redHead, redMiddle, redHead));
+    EXPECT_THAT(CarsOn(1), ElementsAre());
+    EXPECT_THAT(log, ElementsAre(HasSubstr("structure 99999"), HasSubstr("car 99999")));
+    player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+    EXPECT_THAT(player.TextOf("InformationText"), HasSubstr("2"));
+    player.Tap("OKButton");
+    player.WaitSeconds(0.5);
+    Leave();
+}
+
+TEST_F(SavedLayoutPlayTest, TimesOfDayFollowEachOther) {
+    Open();
+    Task<> night = Layout().ChangeTime(LayoutTime::Night), evening = Layout().ChangeTime(LayoutTime::Evening);
+    player.Do(std::move(night));
+    player.Do(std::move(evening));
+    player.Wait();
+    std::vector<std::string> scenes;
+    for (const Ref<Scene>& scene : Scenes::Loaded()) scenes.push_back(scene->Name());
+    EXPECT_THAT(scenes, ElementsAre("LayoutSceneBase", "Layout06_pA", "LayoutSceneBaseEvening"));
+    EXPECT_EQ(NowTimeSettings::Instance()->Value().Get(), LayoutTime::Evening);
+
+    EnvironmentSettings outside = Environment::Current();
+    EXPECT_EQ(outside.emissionStrength, 1.5f);
+    Layout().SetTrainInnerLightingSetting();
+    EXPECT_EQ(Environment::Current().emissionStrength, 2);
+    EXPECT_NE(Environment::Current().reflection, outside.reflection);
+    Layout().SetTrainOuterLightingSetting();
+    EXPECT_EQ(Environment::Current(), outside);
+}
+
+}  // namespace

@@ -1,0 +1,71 @@
+#include "FirstLayout.h"
+
+#include "engine/base/Data.h"
+#include "engine/base/Saved.h"
+#include "engine/graphics/Image.h"
+#include "layout_mode/LayoutModeSaveDataManager.h"
+
+using namespace Engine;
+
+namespace {
+
+using SaveData = LayoutModeSaveDataManager::SaveData;
+using Structures = LayoutModeSaveDataManager::Structures;
+
+class LayoutMaker : SheetMakerBase {
+public:
+    explicit LayoutMaker(const std::string& content) : content(content) {}
+
+    Sheet Make(const std::string& base) {
+        const std::string file = "layouts/" + base + ".yaml";
+        const Data table = Read("master/MStructure.yaml"), plan = Read(file);
+        for (const Data& row : table.Items())
+            if (const Data* model = row.TryFind("ModelName")) ids[model->AsText()] = std::stoi(row.Name());
+        for (const Data& model : plan.Get("structures").Items()) Try([&] { Place(model); });
+        for (const Data& track : plan.Get("trains").Items()) Try([&] { Couple(track); });
+        if (!mistakes.empty()) return {{}, mistakes};
+
+        layout.SetStructures(structures);
+        Image picture = Image::Load(content + "/pictures/" + base + ".jpg");
+        Image alpha(picture.Width(), picture.Height());
+        for (std::size_t i = 3; i < alpha.Bytes().size(); i += 4) alpha.Bytes()[i] = 255;
+        layout.SetThumbnail(picture, alpha);
+        return {ToJson(layout), {}};
+    }
+
+private:
+    Data Read(const std::string& file) const { return ReadYaml(Files::Read(content + "/" + file), file); }
+
+    void Place(const Data& model) {
+        auto id = ids.find(model.Name());
+        if (id == ids.end()) model.Fail("there is no structure '" + model.Name() + "'");
+        for (const Data& place : model.Items()) {
+            std::vector<float> numbers;
+            for (const Data& number : place.Items()) numbers.push_back(float(number.AsNumber()));
+            if (numbers.size() == 3) numbers.insert(numbers.begin() + 1, 0);
+            if (numbers.size() != 4) place.Fail("a place is [x, z, degrees] or [x, y, z, degrees]");
+            structures.items.push_back({.id = id->second,
+                                        .uniqueId = std::int64_t(structures.items.size()) + 1,
+                                        .position = {numbers[0], numbers[1], numbers[2]},
+                                        .rotation = numbers[3],
+                                        .normal = Vector3::Up()});
+        }
+    }
+
+    void Couple(const Data& track) {
+        SaveData::TrainInfo train{std::stoi(track.Name()), {}};
+        for (const Data& car : track.Items()) train.coachs.push_back(int(car.AsInteger()));
+        layout.trains.push_back(std::move(train));
+    }
+
+    std::string content;
+    std::map<std::string, int> ids;  // By model.
+    Structures structures;
+    SaveData layout;
+};
+
+}  // namespace
+
+Sheet MakeFirstLayout(const std::string& contentFolder, const std::string& base) {
+    return LayoutMaker(contentFolder).Make(base);
+}
