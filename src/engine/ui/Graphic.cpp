@@ -97,7 +97,7 @@ void Graphic::OnDisable() {
     if (drawn->Home()) drawn->Home()->Forget(*this);
     Canvas::MarkTreeOf(*GetSceneObject());
     // The object itself may be gone when the marks are looked at.
-    if (Ref<Transform> parent = GetTransform()->Parent()) Layout::Mark(parent);
+    if (Ref<Transform> parent = GetTransform()->Parent()) Layout::MarkWithoutChild(parent);
 }
 
 void Graphic::OnRectChanged() { MarkDirty(GraphicPart::Vertices); }

@@ -66,6 +66,10 @@ void Layout::Mark(const Ref<Transform>& rect) {
     if (Marks().empty() || Marks().back() != rect) Marks().push_back(rect);
 }
 
+void Layout::MarkWithoutChild(const Ref<Transform>& rect) {
+    if (ArrangesChildren(*rect->GetSceneObject())) Mark(rect);
+}
+
 void Layout::ForgetMarks() { Marks().clear(); }
 
 void Layout::Rebuild(const Ref<Transform>& rect) {

@@ -52,6 +52,8 @@ class Layout {
 public:
     /// The object's wishes have changed, or its children. Cheap; may be repeated.
     static void Mark(const Ref<Transform>& rect);
+    /// One of its children has gone, which counts only where they are arranged.
+    static void MarkWithoutChild(const Ref<Transform>& rect);
     /// To be called when there is no canvas any more.
     static void ForgetMarks();
     /// The whole tree below, now.

@@ -41,6 +41,19 @@ float StickX() {
 
 }  // namespace
 
+SlideScrollController::SlideScrollController() {
+    // It follows the finger closely, and a flick glides to its goal without a jerk.
+    fingerGrip = 25;
+    snap = {.VelocityThreshold = 2.5f, .Duration = 0.5f, .Easing = Ease::OutQuad};
+}
+
+/// Where it would run out, so that it never turns round on the way.
+int SlideScrollController::RestingIndex() const {
+    if (snap.OneStop || decelerationRate <= 0 || decelerationRate >= 1)
+        return ScrollController::RestingIndex();
+    return int(std::nearbyint(Position() - Velocity() / std::log(decelerationRate)));
+}
+
 const Ref<SceneObject>& SlideScrollController::Pattern() {
     BindProperties(this, {.overwrite = false});
     RequireComponent<PrototypeElement>(Item);

@@ -16,6 +16,8 @@ class SlideScrollController final : public Zelk::ScrollController {
 public:
     static const Engine::Type<SlideScrollController> type;
 
+    SlideScrollController();
+
     /// Cells are copies of the pattern; the function fills each when it is made. T is any component of a
     /// cell, and its own fields are bound by then.
     template <std::derived_from<Engine::Component> T = Zelk::PrototypeElement>
@@ -37,6 +39,7 @@ private:
     const Engine::Ref<Engine::SceneObject>& Pattern();
     void OnStart() override;
     void OnUpdate() override;
+    int RestingIndex() const override;
     void TakeChildren();
     void PlaceCell(const Engine::Ref<Engine::SceneObject>& cell, float position,
                    const Engine::RectTransform& view) const;

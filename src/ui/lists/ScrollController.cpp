@@ -116,6 +116,7 @@ void ScrollController::OnBeginDrag(PointerEvent& event) {
     finger = event.pointer;
     dragging = true;
     dragStartScrollPosition = currentScrollPosition;
+    prevRoundPosition = Round(currentScrollPosition);
     autoScroll = {};
     autoScrollTime = 0;
 }
@@ -161,8 +162,8 @@ void ScrollController::OnUpdate() {
         StepInertia(back, seconds);
 
     if (!autoScroll.isOn && dragging && inertia)
-        velocity +=
-            Clamp01(seconds * 10) * ((currentScrollPosition - prevScrollPosition) / seconds - velocity);
+        velocity += Clamp01(seconds * fingerGrip) *
+                    ((currentScrollPosition - prevScrollPosition) / seconds - velocity);
     if (autoScrollBetween > 0) {
         autoScrollTime += seconds;
         if (autoScrollTime > autoScrollBetween) ScrollTo(selectedIndex + 1, 0.2f);
@@ -197,13 +198,16 @@ void ScrollController::StepInertia(float back, float seconds) {
         float speed = velocity * std::pow(decelerationRate, seconds);
         if (std::abs(speed) < 0.001f) speed = 0;
         velocity = speed;
-        if (snap.Enable && std::abs(speed) < snap.VelocityThreshold) SnapToNearest();
-        position += speed * seconds;
-        if (int nearest = Round(currentScrollPosition);
-            snap.Enable && snap.OneStop && nearest != prevRoundPosition) {
+        int nearest = Round(position);
+        bool hasPassedOne = snap.OneStop && std::exchange(prevRoundPosition, nearest) != nearest;
+        if (snap.Enable && (hasPassedOne || std::abs(speed) < snap.VelocityThreshold)) {
             SnapToNearest();
-            prevRoundPosition = nearest;
+            if (!autoScroll.isOn) return;
+            // It does not stand still for a frame in between.
+            autoScroll.startTime -= double(seconds);
+            return StepAutoScroll(back, seconds);
         }
+        position += speed * seconds;
     } else {
         velocity = 0;
     }
@@ -218,7 +222,9 @@ void ScrollController::StepInertia(float back, float seconds) {
     MoveTo(position);
 }
 
-void ScrollController::SnapToNearest() { ScrollTo(Round(currentScrollPosition), snap.Duration, snap.Easing); }
+int ScrollController::RestingIndex() const { return Round(currentScrollPosition); }
+
+void ScrollController::SnapToNearest() { ScrollTo(RestingIndex(), snap.Duration, snap.Easing); }
 
 Ref<SceneObject> ScrollController::CellOf(int index) const {
     // In an endless carousel the ring's slots and the items may run apart, so the cells themselves are asked.

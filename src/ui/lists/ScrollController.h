@@ -102,6 +102,14 @@ protected:
     void OnDisable() override { dragging = false; }
     void OnDestroy() override;
     void OnUpdate() override;
+    /// Where it snaps to from here.
+    virtual int RestingIndex() const;
+    /// Items a second, also while a finger drags it.
+    float Velocity() const { return velocity; }
+
+    Snap snap;                       // Saved.
+    float decelerationRate = 0.03f;  // Saved. What is left of the speed after a second.
+    float fingerGrip = 10;           // How fast the speed becomes that of the finger; 60 is at once.
 
 private:
     struct AutoScroll {
@@ -138,9 +146,7 @@ private:
     bool inertia = true;
     float elasticity = 0.1f;  // About how many seconds the way back from beyond an end takes.
     float scrollSensitivity = 1;
-    float decelerationRate = 0.03f;  // What is left of the speed after a second.
     bool loop = false;
-    Snap snap;
 
     // This run only.
     AutoScroll autoScroll;

@@ -92,7 +92,8 @@ TEST_F(ScrollControllerTest, AFlickRunsOutAndRestsOnAnItem) {
     };
     for (const Case& each :
          {Case{"", 10, 5, 3, 6}, Case{"", 2, 6, 0, 1}, Case{"snap: {OneStop: true}", 10, 5, 2, 3},
-          Case{"", -10, 5, 0, 0}, Case{"movementType: Clamped", 25, 3, 4, 9},
+          Case{"snap: {OneStop: true}", 4, 5, 1, 1}, Case{"", -10, 5, 0, 0},
+          Case{"movementType: Clamped", 25, 3, 4, 9},
           Case{"movementType: Unrestricted, loop: true", -10, 5, 4, 8}}) {
         SCOPED_TRACE(std::string(each.members) + " " + std::to_string(each.speed));
         chosen.clear();

@@ -4,7 +4,6 @@ include  flow.glsl
 
 fragment
 void main() {
-    vec3 texel = vec3(_TargetSize.xy, 0.0);
-    float away = Flow(uv + texel.xz).x - Flow(uv - texel.xz).x + Flow(uv + texel.zy).y - Flow(uv - texel.zy).y;
-    result = vec4(0.5 / _FlowParams.x * away, 0.9 * texture(_SubTex, uv).y, 0.0, 1.0);
+    float away = Flow(uv, 1, 0).x - Flow(uv, -1, 0).x + Flow(uv, 0, 1).y - Flow(uv, 0, -1).y;
+    result = vec4(0.5 / _FlowParams.x * away, 0.9 * Pressure(uv, 0, 0), 0.0, 1.0);
 }

@@ -3,10 +3,11 @@ shader   Hidden/Flow/JacobiBound
 include  flow.glsl
 
 fragment
-float Pressure(vec2 at) { return texture(_SubTex, IsWall(at) ? uv : at).y; }
+float AtWall(int x, int y) {
+    bool isWall = IsWall(uv + vec2(x, y) * _TargetSize.xy);
+    return isWall ? Pressure(uv, 0, 0) : Pressure(uv, x, y);
+}
 
 void main() {
-    vec3 texel = vec3(_TargetSize.xy, 0.0);
-    result = vec4(Pressed(uv, vec4(Pressure(uv - texel.xz), Pressure(uv + texel.xz), Pressure(uv - texel.zy),
-                                   Pressure(uv + texel.zy))), 0.0, 1.0);
+    result = vec4(Pressed(uv, vec4(AtWall(-1, 0), AtWall(1, 0), AtWall(0, -1), AtWall(0, 1))), 0.0, 1.0);
 }

@@ -1,7 +1,9 @@
 #include "engine/ui/detail/CanvasPicture.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
+#include <typeinfo>
 
 #include "engine/base/Log.h"
 #include "engine/graphics/CommandBuffer.h"
@@ -65,6 +67,29 @@ Bounds Common(const Bounds& a, const Bounds& b) {
         max[i] = std::max(min[i], std::min(max[i], b.Max()[i]));
     }
     return Bounds::FromCorners(min, max);
+}
+
+/// What a component has to say about the picture.
+enum class Part : unsigned char { Nothing, Canvas, Group, Graphic, Mask };
+
+/// Known for each class after its first component: a canvas may have thousands of objects, and is looked
+/// through whenever one of them moves.
+Part PartOf(Component& component) {
+    struct Known {
+        const std::type_info* type = nullptr;
+        Part part = Part::Nothing;
+    };
+    static std::array<Known, 1024> known;
+    const std::type_info* type = &typeid(component);
+    Known& found = known[(reinterpret_cast<std::uintptr_t>(type) >> 4) % known.size()];
+    if (found.type == type) return found.part;
+    Part part = dynamic_cast<Canvas*>(&component)        ? Part::Canvas
+                : dynamic_cast<CanvasGroup*>(&component) ? Part::Group
+                : dynamic_cast<Graphic*>(&component)     ? Part::Graphic
+                : dynamic_cast<Mask*>(&component)        ? Part::Mask
+                                                         : Part::Nothing;
+    found = {type, part};
+    return part;
 }
 
 }  // namespace
@@ -193,31 +218,34 @@ void CanvasPicture::Walk(const Transform& at, const Place& parent) {
     const SceneObject& object = *at.GetSceneObject();
     if (!object.IsActiveInHierarchy()) return;
     Place place = parent;
+    Mask* mask = nullptr;
+    std::size_t firstGraphic = graphics.size();
+    for (const Ref<Component>& component : object.Components()) {
+        Part part = PartOf(*component);
+        if (part == Part::Nothing) continue;
+        if (part == Part::Canvas) {
+            auto& nested = static_cast<Canvas&>(*component);
+            if (&nested != &canvas && (nested.OverridesSorting() || !nested.IsEnabled())) {
+                graphics.resize(firstGraphic);
+                return;
+            }
+        } else if (!component->IsEnabled()) {
+            continue;
+        } else if (part == Part::Group) {
+            auto& group = static_cast<CanvasGroup&>(*component);
+            place.alpha = (group.IgnoresParents() ? 1 : place.alpha) * group.Alpha();
+        } else if (part == Part::Graphic) {
+            graphics.push_back(static_cast<Graphic*>(component.Get()));
+        } else {
+            mask = static_cast<Mask*>(component.Get());
+        }
+    }
+    // Most of what stands in a long list is empty.
+    if (at.ChildCount() == 0 && graphics.size() == firstGraphic) return;
     // From local poses, so that a canvas that moves as a whole stays as it is.
     if (&at != canvas.GetTransform())
         place.matrix =
             parent.matrix * Matrix4x4::Compose(at.LocalPosition(), at.LocalRotation(), at.LocalScale());
-
-    Mask* mask = nullptr;
-    std::size_t firstGraphic = graphics.size();
-    for (const Ref<Component>& component : object.Components()) {
-        auto* part = dynamic_cast<UiComponent*>(component.Get());
-        if (!part) continue;
-        if (auto* nested = dynamic_cast<Canvas*>(part)) {
-            if (nested != &canvas && (nested->OverridesSorting() || !nested->IsEnabled())) {
-                graphics.resize(firstGraphic);
-                return;
-            }
-        } else if (!part->IsEnabled()) {
-            continue;
-        } else if (auto* group = dynamic_cast<CanvasGroup*>(part)) {
-            place.alpha = (group->IgnoresParents() ? 1 : place.alpha) * group->Alpha();
-        } else if (auto* graphic = dynamic_cast<Graphic*>(part)) {
-            graphics.push_back(graphic);
-        } else if (auto* found = dynamic_cast<Mask*>(part)) {
-            mask = found;
-        }
-    }
 
     Element shape;
     for (std::size_t i = firstGraphic; i < graphics.size(); i++) {
