@@ -4,6 +4,8 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
@@ -76,6 +78,7 @@ TEST_F(DialogsPlayTest, EachDialogAnswersToTheFinger) {
 }
 
 TEST_F(DialogsPlayTest, TheGamepadIsBackWhereItWas) {
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
     player.Wait(5);
     EXPECT_EQ(Selected(), "Message");
     player.Press(GamepadButton::A);

@@ -298,7 +298,8 @@ TEST_F(SceneChangePlayTest, TheUiFitsAWindowOfAnyShape) {
         Manager().PushScene("SelectPuzzle");
         ExpectAllIsWellIn("SelectPuzzle");
         player.Look("SelectPuzzle" + std::to_string(window.width));
-        EXPECT_EQ(player.Get<CanvasScaler>("SelectPuzzle").match, window.width == 560);
+        Vector2 size = player.Get<CanvasScaler>("SelectPuzzle").GetRect().Size();
+        EXPECT_NEAR(std::min(size.x / 1920, size.y / 1080), 1, 0.001f);
         Manager().PopScene();
         ExpectAllIsWellIn("Option");
     }

@@ -109,15 +109,16 @@ void InputMonitor::OnLateUpdate() {
 void InputMonitor::ChooseMode() {
     // A finger that touches the screen while the other hand holds the gamepad makes no flicker.
     constexpr int pause = 15;
-    bool wasGamePad = IsGamePadMode();
     if (IsScreenUsed() || detectedAnyMouseOperation)
-        gamePadMode.Set(false);
+        isScreenPreferred = true;
     else if (detectedAnyGamepadOperation && changedModeCount > pause)
-        gamePadMode.Set(true);
-    changedModeCount = IsGamePadMode() == wasGamePad ? changedModeCount + 1 : 1;
+        isScreenPreferred = false;
     detectedAnyGamepadOperation = detectedAnyMouseOperation = false;
 
     const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
+    bool wasGamePad = IsGamePadMode();
+    gamePadMode.Set(pad && !isScreenPreferred);
+    changedModeCount = IsGamePadMode() == wasGamePad ? changedModeCount + 1 : 1;
     if (!pad || pad->Kind() == gamepadType.Get()) return;
     Log::Information(pad->Name());
     gamepadType.Set(pad->Kind());

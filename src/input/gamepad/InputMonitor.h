@@ -18,7 +18,7 @@ public:
     static const Type<InputMonitor> type;
     static const Ref<InputMonitor>& Instance();
 
-    /// Until the first touch, and whenever the gamepad was used last.
+    /// There is a gamepad, and the screen has not been used since the gamepad was.
     bool IsGamePadMode() const { return gamePadMode.Get(); }
     ReadOnlyValue<bool> GamePadModeRP() const { return gamePadMode; }
     /// Frames since that has changed.
@@ -86,7 +86,8 @@ private:
     /// Null when nothing can be used.
     Ref<Selectable> FindSelectable();
 
-    ObservableValue<bool> gamePadMode{true};
+    ObservableValue<bool> gamePadMode;
+    bool isScreenPreferred = false;
     int changedModeCount = 0;
     ObservableValue<GamepadKind> gamepadType{GamepadKind::Xbox};
     // Since the last frame.
