@@ -21,7 +21,7 @@ int ShareOfChange(const Image& a, const Image& b) {
 TEST(EffectsPlayTest, EachEffectCanBeSeenWhileItIsSwitchedOn) {
     Player player("Effects", {480, 270});
     player.Wait(10);
-    for (const char* name : {"Shadow", "Ink", "Wave", "Confetti", "Sparkles", "Pieces"}) {
+    for (const char* name : {"Shadow", "Ink", "Wave", "Confetti", "Sparkles", "Pieces", "Outlines", "Lens"}) {
         SCOPED_TRACE(name);
         std::string key = std::string("Switches/") + name;
         player.Tap(key);

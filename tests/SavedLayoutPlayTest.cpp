@@ -17,6 +17,7 @@
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
 #include "layout_view/ViewState.h"
+#include "master_data/MLayoutBase.h"
 
 using namespace Engine;
 using testing::Contains;
@@ -38,8 +39,8 @@ protected:
         return LayoutModeSaveDataManager::GetInstance(greenValley);
     }
 
-    void Open() {
-        LayoutMode::CreateParameters(greenValley)->PushScene();
+    void Open(int base = greenValley) {
+        LayoutMode::CreateParameters(base)->PushScene();
         player.WaitUntil("the layout", [] {
             return Scenes::TryFindFirst<LayoutMode>() && Layout().CurrentStateIs<LayoutMode::ViewState>() &&
                    !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
@@ -136,6 +137,25 @@ TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
     player.Tap("OKButton");
     player.WaitSeconds(0.5);
     Leave();
+}
+
+TEST_F(SavedLayoutPlayTest, FirstLayoutsKeepToTheRules) {
+    for (const MLayoutBase* base : MLayoutBase::All()) {
+        SCOPED_TRACE(std::string(base->ModelName));
+        Open(base->LayoutBaseId);
+        player.Look(std::string(base->ModelName));
+        EXPECT_EQ(Layout().Rails().size(), 2);
+        EXPECT_GT(CarsOn(0).size(), 2);
+        EXPECT_GT(Layout().PlacedModels().size(), 30);
+        for (const Ref<PlacedModel>& model : Layout().PlacedModels())
+            LayoutMode::RequirePlacingModel(model->GetSceneObject(), false);
+        player.Wait(3);
+        for (const Ref<PlacedModel>& model : Layout().PlacedModels())
+            EXPECT_FALSE(model->Colliding())
+                << model->GetSceneObject()->Name() << " at " << model->GetTransform()->Position().x << ", "
+                << model->GetTransform()->Position().z;
+        Leave();
+    }
 }
 
 TEST_F(SavedLayoutPlayTest, TimesOfDayFollowEachOther) {

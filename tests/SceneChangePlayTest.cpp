@@ -20,6 +20,7 @@
 #include "front_end/start/SceneChanger.h"
 #include "front_end/start/TipsView.h"
 #include "input/gamepad/InputMonitor.h"
+#include "layout_view/TrainCoach.h"
 #include "save_data/records/GlobalParameterManager.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/TransformExt.h"
@@ -284,6 +285,25 @@ TEST_F(SceneChangePlayTest, TemplatesOfOldScenesGoWhereMemoryRunsShort) {
     Device::Replace(&device);
     EXPECT_LT(goAndComeBack(), usual);
     Device::Replace(nullptr);
+}
+
+TEST_F(SceneChangePlayTest, NoTrainIsPutTogetherInSight) {
+    Manager().PushScene("Home");
+    Ref<TransitionCanvas> canvas = Scenes::FindAll<TransitionCanvas>().front();
+    player.WaitUntil("something can be seen",
+                     [&] { return canvas->FadeinTime() < canvas->param.fadeinTime; });
+    auto findCars = [] {
+        std::vector<Vector3> places;
+        for (const Ref<TrainCoach>& car : Scenes::FindAll<TrainCoach>())
+            places.push_back(car->GetTransform()->Position());
+        return places;
+    };
+    std::vector<Vector3> before = findCars();
+    ASSERT_GE(before.size(), 8u);
+    player.Wait(20);
+    std::vector<Vector3> after = findCars();
+    ASSERT_EQ(after.size(), before.size());
+    for (std::size_t i = 0; i < after.size(); i++) EXPECT_LT(Distance(before[i], after[i]), 0.1f);
 }
 
 TEST_F(SceneChangePlayTest, TheUiFitsAWindowOfAnyShape) {

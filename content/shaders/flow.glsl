@@ -15,7 +15,7 @@ float Pressure(vec2 at, int x, int y) { return texelFetch(_SubTex, Beside(at, x,
 vec2 Flow(vec2 at) { return texture(_FlowTex, at).xy; }
 
 // What the liquid has brought here.
-vec2 Advected(vec2 at) { return _FlowParams.w * Flow(at - _FlowParams.y * Flow(at) * _TargetSize.xy); }
+vec2 Advected(vec2 at) { return _FlowParams.w * Flow(at - _FlowParams.y * Flow(at, 0, 0) * _TargetSize.xy); }
 
 // One step toward the pressure that lets nothing pile up, from that of the four neighbours.
 vec2 Pressed(vec2 at, vec4 neighbours) {

@@ -1,9 +1,21 @@
 #pragma once
 
-#include "layout_mode/LayoutMode.h"
+#include "input/Fwd.h"
+#include "layout_mode/palette/PaletteState.h"
 
 /// The player takes structures from the palette and puts them onto the layout.
-class LayoutMode::ChangeStructureState final : public State {
+class LayoutMode::ChangeStructureState final : public PaletteState {
 private:
     Engine::Task<> OnInitializeAsync() override;
+
+    std::string GetName(int id) const override;
+    void Start(PartsUI& item) override;
+    std::string_view Move(PartsUI& item) override;
+    void Keep(PartsUI& item) override;
+
+    /// In degrees, as the last one stood.
+    float rotation = 0;
+    Engine::Ref<Zelk::InputActionWithHelp> rotateR;
+    Engine::Ref<Zelk::InputActionWithHelp> rotateL;
+    Engine::Ref<Zelk::InputActionWithHelp> zoomUp;
 };

@@ -3,12 +3,15 @@
 class IPartsList;
 class LayoutContents;
 class LayoutMode;
+class LayoutModePartsUI;
 class LayoutModeSaveDataManager;
 class MirokLoadManager;
 class NowTimeSettings;
+class PartsUI;
 class PlacedModel;
 class Structure;
 class StructureList;
+class TabUI;
 class TrainList;
 class TrainStartPoint;
 enum class LayoutTime;

@@ -15,6 +15,8 @@
 #include "input/cameras/CameraHolder.h"
 #include "input/cameras/VirtualCameraManager.h"
 #include "input/gamepad/InputMonitor.h"
+#include "layout_mode/ChangeStructureState.h"
+#include "layout_mode/ChangeTrainState.h"
 #include "layout_mode/EditState.h"
 #include "layout_mode/NowTimeSettings.h"
 #include "layout_view/ViewState.h"
@@ -148,6 +150,8 @@ Task<> LayoutMode::StartUp() {
     RegisterState<FirstState2>();
     RegisterState<ViewState>();
     RegisterState<EditState>();
+    RegisterState<ChangeStructureState>();
+    RegisterState<ChangeTrainState>();
     RegisterFieldStates();
     co_await InitializeAsync();
     ReplaceState<FirstState2>();

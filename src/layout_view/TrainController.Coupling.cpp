@@ -56,20 +56,28 @@ unsigned TrainController::Insert(const Ref<TrainCoach>& t, Vector3 pos, bool mov
     }
     if (t->TrainRecord().TrainSeriesId != GetTrainSerieseId()) flags |= BadSeries;
 
-    // A car makes room for what is dropped within its length ahead of it.
-    float front = wantedTrainPos;
-    for (std::size_t i = 0; i < coachs.size(); front -= coachs[i]->Length, i++) {
-        float reach = front + coachs[i]->Length;
-        auto isHit = [&](float at) { return at >= front && at <= reach; };
-        if (!isHit(place) && !isHit(place - length)) continue;
-        if (i > 0) {
-            insert(i, t->Length / 2);
-            return flags | (t->IsMiddle() ? Successed : CantMiddle);
+    // What is dropped onto a car, or within a car's length ahead of the one behind it, comes between the two.
+    auto isWithin = [&](float from, float reach) {
+        float ahead = std::fmod(place - from, length);
+        return (ahead < 0 ? ahead + length : ahead) <= reach;
+    };
+    float front = FindHeadFront(wantedTrainPos);
+    for (std::size_t i = 0; i < coachs.size(); i++) {
+        float reach = coachs[i]->Length;
+        float before = front;  // The rear end of the car ahead of this one.
+        front = FindStand(front - reach, reach, -1) + reach;
+        if (i == 0 ? isWithin(front, reach)
+                   : isWithin(front, reach) || isWithin(before, coachs[i - 1]->Length)) {
+            if (i > 0) {
+                insert(i, t->Length / 2);
+                return flags | (t->IsMiddle() ? Successed : CantMiddle);
+            }
+            if (!t->IsHead()) flags |= CantHead;
+            if (!move && coachs.front()->IsHead()) flags |= AlreadyHead;
+            insert(0, t->Length);
+            return flags;
         }
-        if (!t->IsHead()) flags |= CantHead;
-        if (!move && coachs.front()->IsHead()) flags |= AlreadyHead;
-        insert(0, t->Length);
-        return flags;
+        front -= reach;
     }
 
     // Elsewhere on the track it is the shorter way round that decides.

@@ -31,9 +31,13 @@ float FindTopSpeed(const TrainCoach& head) {
 }  // namespace
 
 void TrainController::SetRunning(bool runs) {
+    // A new controller counts as running, but its cars have no speed and no places yet.
+    bool isMoving = running && !jumpsToPlaces && topSpeed > 0;
+    if (runs && isMoving) return;
     if (!coachs.empty()) {
-        trainPos = coachs.front()->TrainPos;
-        topSpeed = FindTopSpeed(*coachs.front());
+        const TrainCoach& head = *coachs.front();
+        topSpeed = FindTopSpeed(head);
+        if (isMoving) trainPos = wantedTrainPos = head.TrainPos + head.Length;
     }
     jumpsToPlaces = true;
     running = runs;
@@ -49,14 +53,21 @@ void TrainController::SetCoachMode(Vector3 pos) {
 }
 
 void TrainController::SetCoachMode(float pos) {
+    SetRunning(false);
     wantedTrainPos = pos;
     Update();
+}
+
+void TrainController::PlaceAt(float pos) {
     SetRunning(false);
+    trainPos = wantedTrainPos = pos;
+    Update();
 }
 
 void TrainController::Update() {
     // Cars may have been destroyed by others, with their scene for example.
     std::erase_if(coachs, [](const Ref<TrainCoach>& coach) { return !coach; });
+    if (coachs.empty()) topSpeed = 0;
     UpdateTailLamp();
     if (viewmode) return;
     if (!running) SetJointSound(false);
@@ -108,35 +119,48 @@ float TrainController::CalcR(float t1, float t2) const {
     return std::clamp(std::copysign(turn * turn * 180, turn), -3.f, 3.f);
 }
 
+float TrainController::FindStand(float rear, float length, float step) const {
+    auto isInWarp = [&](float at) { return rail->IsWarp(at) || rail->IsWarp(at + length); };
+    if (!isInWarp(rear)) return rear;
+    for (int tries = 0; isInWarp(rear) && tries < maxTries; tries++) rear += step;
+    // Right at the end of the stretch: there it stays while the train comes nearer.
+    float inside = rear - step;
+    for (int i = 0; i < 8; i++) (isInWarp(Mix(inside, rear, 0.5f)) ? inside : rear) = Mix(inside, rear, 0.5f);
+    return rear;
+}
+
+float TrainController::FindHeadFront(float front) const {
+    float length = coachs.front()->Length;
+    return FindStand(front - length, length, 1) + length;
+}
+
 /// The cars stand one behind the other, the front of the train at its place.
 void TrainController::MoveTogether() {
     acceleration = -1;
-    trainPos += (wantedTrainPos - trainPos) * Clamp01(Time::Delta() * 16);
-    if (std::abs(wantedTrainPos - trainPos) > 8) jumpsToPlaces = true;
+    if (coachs.empty()) {
+        trainPos = wantedTrainPos;
+        jumpsToPlaces = false;
+        return;
+    }
+    float goal = FindHeadFront(wantedTrainPos);
+    trainPos += (goal - trainPos) * Clamp01(Time::Delta() * 16);
+    if (std::abs(goal - trainPos) > 8) jumpsToPlaces = true;
 
     float share = jumpsToPlaces ? 1 : Clamp01(Time::Delta() * 8);
-    float offset = 0;
-    int tries = 0;
-    for (std::size_t i = 0; i < coachs.size() && tries <= maxTries; tries++) {
-        TrainCoach& coach = *coachs[i];
-        offset += coach.Length;
-        float rear = trainPos - offset;
+    float front = FindHeadFront(trainPos);
+    for (const Ref<TrainCoach>& each : coachs) {
+        TrainCoach& coach = *each;
+        front = FindStand(front - coach.Length, coach.Length, -1);
+        bool isTested = testing == &coach;
         // The one that is tried stands half a car back, where it is held.
-        if (testing == &coach) rear -= coach.Length / 2;
-        float front = rear + coach.Length;
-        if (rail->IsWarp(rear) || rail->IsWarp(front)) {
-            (i == 0 ? trainPos : offset) += 1;
-            continue;
-        }
+        float rear = isTested ? front - coach.Length / 2 : front;
         Transform& transform = *coach.GetTransform();
         Vector3 position = rail->GetPos(rear);
-        Quaternion rotation = Quaternion::LookRotation(rail->GetPos(front) - position);
-        transform.SetPose(
-            testing == &coach ? transform.Position() : Mix(transform.Position(), position, share),
-            Slerp(transform.Rotation(), rotation, share));
+        Quaternion rotation = Quaternion::LookRotation(rail->GetPos(rear + coach.Length) - position);
+        transform.SetPose(isTested ? transform.Position() : Mix(transform.Position(), position, share),
+                          Slerp(transform.Rotation(), rotation, share));
         coach.FollowTrack(*rail, rear, position, rotation);
         coach.TrainPos = rear;
-        i++;
     }
     jumpsToPlaces = false;
 }

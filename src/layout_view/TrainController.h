@@ -51,6 +51,8 @@ public:
     /// Stops the train with its middle near that position, or its front at that distance.
     void SetCoachMode(Engine::Vector3 pos);
     void SetCoachMode(float pos);
+    /// The same for a train that nobody sees yet: it does not glide there.
+    void PlaceAt(float pos);
 
     /// Moves the train by a frame. The engine calls it in every frame; call it yourself right after putting a
     /// train together.
@@ -102,6 +104,10 @@ private:
 
     void MoveAlong();
     void MoveTogether();
+    /// The first place outside of warp stretches for a car whose rear end is there, or so many steps on.
+    float FindStand(float rear, float length, float step) const;
+    /// The same for the front of the head car, which may only be moved ahead.
+    float FindHeadFront(float front) const;
     void LayInRow();
     /// Degrees by which a car between those distances leans into the curve.
     float CalcR(float t1, float t2) const;

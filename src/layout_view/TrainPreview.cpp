@@ -1,6 +1,8 @@
 #include "layout_view/TrainPreview.h"
 
+#include "app/scenes/SceneTransitionManager.h"
 #include "core/lookups/CachedLayerMask.h"
+#include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
@@ -51,7 +53,15 @@ void TrainPreview::OnStart() {
     soon = SceneObject::Create("Soon", GetTransform())->GetTransform();
     for (const Ref<Rail>& rail : Scenes::FindAll<Rail>())
         for (int n : {0, 1}) tracks.push_back(std::make_shared<RailSelector>(rail, n));
-    for (const TrainSet& set : trains) Zelk::AsyncForget(this, [this, set] { return Couple(set); });
+    Zelk::AsyncForget(this, [this] { return CoupleAll(); });
+}
+
+Task<> TrainPreview::CoupleAll() {
+    Zelk::ObjectDestroyer untilEnd;
+    untilEnd.AddDispose(Zelk::SceneTransitionManager::Instance()->RegisterPauseAfter(true));
+    std::vector<Task<>> couplings;
+    for (const TrainSet& set : trains) couplings.push_back(Couple(set));
+    co_await WhenAll(std::move(couplings));
 }
 
 Task<> TrainPreview::Couple(TrainSet set) {
@@ -67,9 +77,7 @@ Task<> TrainPreview::Couple(TrainSet set) {
         car->GetTransform()->SetParent(object->GetTransform());
         co_await train->AddCoach(car->TryGetComponent<TrainCoach>());
     }
-    // It glides to its place.
-    train->SetCoachMode(set.start);
-    co_await WaitMilliseconds(500);
+    train->PlaceAt(set.start);
     train->SetRunning(true);
 }
 

@@ -36,6 +36,8 @@ private:
     void OnCreate() override;
     void OnStart() override;
     void OnUpdate() override;
+    /// A transition that leads here shows them when they stand there.
+    Engine::Task<> CoupleAll();
     Engine::Task<> Couple(TrainSet set);
     /// Nothing is right beside the camera, and the train that it rides in is not in a tunnel.
     bool HasRoom() const;

@@ -1,6 +1,7 @@
 #include "samples/EffectShow.h"
 
 #include "engine/base/Time.h"
+#include "engine/rendering/Camera.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 
@@ -13,6 +14,9 @@ const Type<EffectShow> EffectShow::type{"EffectShow",
                                          {"pictures", &EffectShow::pictures},
                                          {"particles", &EffectShow::particles},
                                          {"dissolving", &EffectShow::dissolving},
+                                         {"outlines", &EffectShow::outlines},
+                                         {"lens", &EffectShow::lens},
+                                         {"close", &EffectShow::close},
                                          {"switches", &EffectShow::switches}}};
 
 void EffectShow::OnStart() {
@@ -24,13 +28,26 @@ void EffectShow::OnStart() {
     };
     for (auto& effect : pictures) bind(effect);
     for (auto& effect : particles) bind(effect);
-    UISimpleButtonExt::ToggleOnValueChanged(Find(switches, "Pieces")).Subscribe(this, [this](bool isOn) {
-        Dissolve(isOn);
-    });
+    auto follow = [this](const char* key, Function<void(bool)> action) {
+        UISimpleButtonExt::ToggleOnValueChanged(Find(switches, key)).Subscribe(this, action);
+    };
+    follow("Pieces", [this](bool isOn) { Dissolve(isOn); });
+    follow("Outlines", [this](bool isOn) { outlines->SetEnabled(isOn); });
+    follow("Lens", [this](bool isOn) { ChangeLens(isOn); });
 }
 
 void EffectShow::Dissolve(bool isOn) {
     for (const auto& effect : dissolving) isOn ? effect->StartDissolve(14) : effect->StopDissolve();
+}
+
+void EffectShow::ChangeLens(bool isOn) {
+    lens->SetEnabled(isOn);
+    std::swap(lens->GetSceneObject()->GetComponent<Camera>().fieldOfView, lensAngle);
+    Transform& camera = *lens->GetTransform();
+    Vector3 position = camera.Position();
+    Quaternion rotation = camera.Rotation();
+    camera.SetPose(close->Position(), close->Rotation());
+    close->SetPose(position, rotation);
 }
 
 void EffectShow::OnUpdate() {

@@ -3,6 +3,8 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
+#include "rendering/effects/FisheyeLensRenderer.h"
+#include "rendering/effects/OutlineRenderer.h"
 #include "ui/effects/UIEffect.h"
 #include "ui/effects/UIImageEffectBase.h"
 #include "ui/effects/UISimpleDissolveEffect.h"
@@ -17,6 +19,7 @@ private:
     void OnStart() override;
     void OnUpdate() override;
     void Dissolve(bool isOn);
+    void ChangeLens(bool isOn);
 
     // Saved.
     Engine::Ref<Engine::Transform> toy;
@@ -24,6 +27,11 @@ private:
     std::vector<Engine::Ref<Zelk::UIImageEffectBase>> pictures;
     std::vector<Engine::Ref<Zelk::UIEffect>> particles;
     std::vector<Engine::Ref<Zelk::UISimpleDissolveEffect>> dissolving;
+    Engine::Ref<Zelk::OutlineRenderer> outlines;
+    Engine::Ref<Zelk::FisheyeLensRenderer> lens;
+    /// Where the camera is with the lens, and without it the place for it.
+    Engine::Ref<Engine::Transform> close;
+    float lensAngle = 96;
     Engine::Ref<Engine::SceneObject> switches;
 
     float way = 0;

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <shared_mutex>
 
+#include "engine/assets/ContentFolder.h"
 #include "engine/assets/ReadAhead.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -72,21 +73,39 @@ std::string Assets::FolderOfProgram() {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
 }
 
-void Assets::SetFolders(std::vector<std::string> folders) {
+/// Files of the same name that are there already hide them.
+static void AddFiles(const std::string& folder) {
     namespace fs = std::filesystem;
+    for (const auto& entry :
+         fs::recursive_directory_iterator(folder, fs::directory_options::follow_directory_symlink)) {
+        if (!entry.is_regular_file()) continue;
+        fs::path relative = entry.path().lexically_relative(folder);
+        if (std::distance(relative.begin(), relative.end()) < 2) continue;
+        fs::path kind = *relative.begin();
+        files.emplace(FileAndFolder(relative.lexically_relative(kind).generic_string(), kind.string()),
+                      entry.path().string());
+    }
+}
+
+void Assets::SetFolders(std::vector<std::string> folders) {
     std::unique_lock guard(filesLock);
     files.clear();
-    for (const std::string& folder : folders) {
-        for (const auto& entry :
-             fs::recursive_directory_iterator(folder, fs::directory_options::follow_directory_symlink)) {
-            if (!entry.is_regular_file()) continue;
-            fs::path relative = entry.path().lexically_relative(folder);
-            if (std::distance(relative.begin(), relative.end()) < 2) continue;
-            fs::path kind = *relative.begin();
-            files.emplace(FileAndFolder(relative.lexically_relative(kind).generic_string(), kind.string()),
-                          entry.path().string());
-        }
-    }
+    for (const std::string& folder : folders) AddFiles(folder);
+}
+
+ContentFolder::ContentFolder(std::string path) : path(std::move(path)) {
+    std::unique_lock guard(filesLock);
+    AddFiles(this->path);
+}
+
+ContentFolder::~ContentFolder() {
+    auto isHere = [this](const std::string& file) { return file.starts_with(path + "/"); };
+    std::vector<Ref<Object>> loaded;
+    for (const auto& [key, asset] : present)
+        if (isHere(key.first->FindFile(key.second).path)) loaded.push_back(asset);
+    for (const Ref<Object>& asset : loaded) DestroyNow(asset);
+    std::unique_lock guard(filesLock);
+    std::erase_if(files, [&](const auto& entry) { return isHere(entry.second); });
 }
 
 AssetFile Assets::FindFile(std::string_view place, std::string_view name) {

@@ -70,9 +70,11 @@ void Texture::SetWrap(WrapMode newWrap) {
 Cubemap::Cubemap(std::array<Image, 6> pictures)
     : Texture(std::max(pictures[0].Width(), 1), std::max(pictures[0].Width(), 1), Image::maxSide),
       faces(std::move(pictures)) {
-    for (const Image& face : faces)
+    for (Image& face : faces) {
         if (face.IsEmpty() || face.Width() != Width() || face.Height() != Width())
             throw ArgumentError("Cubemap: the six pictures must be square and equally large");
+        if (face.Format() != PixelFormat::Rgba8) face = face.Converted(PixelFormat::Rgba8);
+    }
     SetWrap(WrapMode::Clamp);
 }
 

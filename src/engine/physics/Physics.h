@@ -58,6 +58,10 @@ public:
     static int OverlapAll(const Solid& solid, std::span<Ref<Collider>> colliders,
                           const QueryOptions& options = {});
 
+    /// Has triggers notice now what has moved, as in the next fixed step: for code that moves something and
+    /// wants to know at once what it meets there. Not inside of their callbacks.
+    static void UpdateTriggers();
+
     /// Only the layers of these pairs touch: triggers notice each other, and character controllers are
     /// stopped. Without any pair all layers touch, as at the start. Pairs with unknown names are logged and
     /// left out. Queries go by their own layers.

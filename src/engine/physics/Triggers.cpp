@@ -92,4 +92,7 @@ void Step() {
 const FrameStep triggers(FrameMoment::FixedStep, 0, Step);
 
 }  // namespace
+
+void Physics::UpdateTriggers() { Step(); }
+
 }  // namespace Engine

@@ -22,6 +22,9 @@
 #include "engine/scene/Scene.h"
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
+#include "front_end/start/SceneChanger.h"
+#include "layout_mode/LayoutMode.h"
+#include "layout_mode/PlacedModel.h"
 
 using namespace Zelk;
 
@@ -137,6 +140,45 @@ void OpenLayout(benchmark::State& state) {
     state.counters["the_first_time_ms"] = openings[0];
 }
 BENCHMARK(OpenLayout)->Iterations(4)->Unit(benchmark::kMillisecond);
+
+/// The player's layout, as full as it may get: 200 structures, and two trains of seven cars.
+void PlayOnAFullLayout(benchmark::State& state) {
+    constexpr int base = 3, structures = 200;
+    Game game("SelectLayout", {1280, 720}, Game::Pace::Real);
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    auto record = LayoutModeSaveDataManager::GetInstance(base);
+    LayoutModeSaveDataManager::Structures town = record->Load(base)->StructuresDecoded();
+    for (std::size_t i = 0; int(town.items.size()) < structures; i++) {
+        town.items.push_back(town.items[i]);
+        town.items.back().position.z += 9;
+    }
+    auto full = std::make_shared<LayoutModeSaveDataManager::SaveData>();
+    full->SetStructures(town);
+    full->trains = {{10, {10, 11, 11, 11, 11, 11}}, {11, {8, 9, 9, 9, 9, 9}}};
+    record->Save(full);
+
+    Clock& clock = Clock::Current();
+    double begin = clock.Seconds();
+    LayoutMode::CreateParameters(base)->PushScene();
+    do game.Step();
+    while (!manager.IsTransitionNow());
+    do game.Step();
+    while (manager.IsTransitionNow());
+    state.counters["opens_in_s"] = clock.Seconds() - begin;
+
+    auto layout = Scenes::TryFindFirst<LayoutMode>();
+    for (int i = 0; i < 120; i++) game.Step();
+    for (auto _ : state) {
+        FrameLoop::Step();
+        glFinish();
+    }
+    game.longestFrame = 0;
+    layout->changed = true;
+    Task<> saving = layout->Save();
+    while (!saving.IsDone()) game.Step();
+    state.counters["longest_frame_of_saving_ms"] = game.longestFrame;
+}
+BENCHMARK(PlayOnAFullLayout)->Iterations(120)->Unit(benchmark::kMillisecond);
 
 /// What the first dialogs add to the frames in which they appear.
 void OpenTheFirstDialogs(benchmark::State& state) {

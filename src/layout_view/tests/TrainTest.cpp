@@ -108,6 +108,40 @@ TEST_F(TrainTest, RulesForPlacesInATrain) {
     }
 }
 
+/// The head car has left the tunnel, the others have yet to come into it.
+TEST_F(TrainTest, StandsAcrossATunnel) {
+    LayTrack(true);
+    Couple({redHead, redMiddle, redMiddle});
+    Stand(612);
+    const TrainController::Coachs& cars = train->GetTrainCoachs();
+    auto places = [&] {
+        std::vector<Vector3> all;
+        for (const Ref<TrainCoach>& car : cars) all.push_back(car->GetTransform()->Position());
+        return all;
+    };
+    std::vector<Vector3> before = places();
+    ASSERT_FALSE(track->IsWarp(cars[0]->TrainPos));
+    ASSERT_GT(cars[0]->TrainPos, cars[1]->TrainPos + 190);
+    for (int i = 0; i < 50; i++) {
+        Step(0.02);
+        for (std::size_t car = 0; car < cars.size(); car++)
+            ASSERT_LT(Distance(places()[car], before[car]), 0.01f) << "car " << car << " in frame " << i;
+    }
+
+    struct Case {
+        int onto, index;
+    };
+    for (Case test : {Case{0, 1}, Case{1, 2}, Case{2, 3}}) {
+        const TrainCoach& below = *cars[std::size_t(test.onto)];
+        Ref<TrainCoach> car = MakeCar(redMiddle);
+        car->GetTransform()->SetPose(below.GetTransform()->Position(), below.GetTransform()->Rotation());
+        EXPECT_EQ(train->TestCoach(car, car->GetTransform()->Position(), false, maxCars),
+                  TrainController::Successed);
+        EXPECT_EQ(std::ranges::find(cars, car) - cars.begin(), test.index);
+        train->TestRemoveCoach(car);
+    }
+}
+
 TEST_F(TrainTest, HeadAndTailCarryTheTrain) {
     LayTrack();
     Couple({redHead, redMiddle, redMiddle});
@@ -190,6 +224,11 @@ TEST_F(TrainTest, StartsSlowlyAndRunsAtTheSpeedOfItsSeries) {
     EXPECT_NEAR(head->TrainPos - before, speed, speed * 0.03f);
     EXPECT_TRUE(head->AudioSource()->IsPlaying());
     EXPECT_LT(Distance(head->GetTransform()->Position(), track->GetPos(head->TrainPos)), 0.01f);
+
+    before = head->TrainPos;
+    train->SetRunning(true);
+    Step(0.02);
+    EXPECT_NEAR(head->TrainPos - before, speed * 0.02f, 0.01f) << "started once more";
 
     Ref<TrainCoach> middle = train->GetTrainCoachs()[1];
     EXPECT_TRUE(middle->AudioSource()->IsPlaying());

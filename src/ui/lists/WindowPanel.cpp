@@ -17,7 +17,8 @@ public:
     void OnBeginDrag(PointerEvent& event) override { isDragging = TryFind(event, offset); }
     void OnDrag(PointerEvent& event) override {
         Vector2 point;
-        if (!isDragging || !TryFind(event, point)) return;
+        if (!isDragging || !TryFind(event, point) || !panel->isExpanded) return;
+        panel->sequence.Complete();  // It may still be opening.
         panel->Move(point - offset);
         offset = point;
     }

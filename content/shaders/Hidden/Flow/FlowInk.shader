@@ -6,7 +6,6 @@ vector   _FlowFactor    # Shares of the picture for each texel of the flow; 0; w
 
 fragment
 void main() {
-    // The flow changes little from texel to texel, so the nearest one does.
-    vec2 flow = texelFetch(_FlowTex, ivec2(uv * vec2(textureSize(_FlowTex, 0))), 0).xy;
-    result = max(texture(_InkTex, uv - flow * _FlowFactor.xy) - _FlowFactor.w, 0.0);
+    vec4 ink = texture(_InkTex, uv - texture(_FlowTex, uv).xy * _FlowFactor.xy);
+    result = max(ink - _FlowFactor.w, 0.0);
 }

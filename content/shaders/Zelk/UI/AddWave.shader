@@ -7,5 +7,5 @@ blend    add
 fragment
 void main() {
     float change = texture(_MainTex, uv).r - texture(_SubTex, uv).r;
-    result = vec4(change * 0.35, 0.0, 0.0, 1.0);
+    result = vec4(change * 0.25, 0.0, 0.0, 1.0);
 }

@@ -20,6 +20,8 @@ in vec2 place;
 out vec4 result;
 void main() {
     vec4 wave = texture(_MainTex, place);
-    float light = dot(wave.rg - 0.5, vec2(0.7, -0.7)) * 4.0;
-    result = vec4(light > 0.0 ? vec3(1.0) : vec3(0.13, 0.28, 0.36), clamp(abs(light), 0.0, 0.7)) * colour;
+    float light = dot(wave.rg - 0.5, vec2(0.7, -0.7)) * 3.0;
+    // Steep ones do not glare.
+    float strength = abs(light) / (abs(light) + 1.0);
+    result = (light > 0.0 ? vec4(1.0, 1.0, 1.0, strength) : vec4(0.2, 0.42, 0.52, 0.8 * strength)) * colour;
 }

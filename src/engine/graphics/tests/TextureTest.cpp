@@ -88,6 +88,7 @@ TEST_F(TextureTest, EachFaceOfACubemapIsUprightFromTheMiddle) {
         for (int pixel = 0; pixel < 4; pixel++)
             faces[i].SetPixel(pixel % 2, pixel / 2, Color32(i * 20, 0, 0));
         faces[i].SetPixel(1, 0, {255, 255, 255});
+        if (i % 2) faces[i] = faces[i].Converted(PixelFormat::Rgb8);
     }
     Ref<Cubemap> cubemap = New<Cubemap>(faces);
     cubemap->SetFilter(FilterMode::Point);

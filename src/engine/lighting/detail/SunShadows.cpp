@@ -108,8 +108,8 @@ void SunShadows::LookForChanges(unsigned layers) {
 }
 
 bool SunShadows::ChooseParts() {
-    // A train, its station and whoever waits there; not a new scene.
-    constexpr std::size_t most = 60;
+    // Two trains, their station and whoever waits there; not a new scene.
+    constexpr std::size_t most = 300;
     parts.clear();
     bool isLittle = changed.size() <= most;
     if (isLittle)

@@ -1,0 +1,139 @@
+#include "layout_mode/ChangeTrainState.h"
+
+#include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Transform.h"
+#include "front_end/elements/ButtonElement.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "input/gamepad/InputMonitor.h"
+#include "input/touch/ScreenTouchPanel.h"
+#include "input/touch/TouchPanel.h"
+#include "layout_mode/TrainList.h"
+#include "layout_mode/palette/LayoutModePartsUI.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/TrainController.h"
+#include "master_data/MLayoutBase.h"
+#include "master_data/MTrain.h"
+#include "master_data/MTrainSeries.h"
+#include "ui/covers/ScreenCover.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
+    // Before the palette asks which cars go with it.
+    OnEnable().Subscribe(this, [this] { RequireTrain(); });
+    co_await MakePalette(TrainList::Instance().Get(), 135);
+    AddButton(Parent()->trainDeleteButton);
+    Wrap(Parent()->trainDeleteButton->OnClick()).Subscribe(this, [this] { DeleteTrain(); });
+    RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where([this](const TouchEventData&) {
+        return InputMonitor::Instance()->IsTouchable() && !Parent()->IsShowedPartsName();
+    }));
+    OnEnableAsync([this] { return StopTrain(); });
+    OnDisable().Subscribe(this, [this] { Leave(); });
+}
+
+void LayoutMode::ChangeTrainState::RequireTrain() {
+    train = targetRail->Train();
+    if (train) return;
+    train = Parent()->AddTrainController();
+    train->Init(targetRail);
+    targetRail->SetTrain(train);
+}
+
+/// Where the rail's camera looks.
+Task<> LayoutMode::ChangeTrainState::StopTrain() {
+    VirtualCameraManager& manager = *VirtualCameraManager::Instance();
+    ObjectDestroyer untilStopped;
+    untilStopped.AddDispose(ScreenCover::Instance()->Register(0, true));
+    camera = targetRail->StartCamera();
+    if (camera) {
+        constexpr float seconds = 0.5f;
+        cameraTransformState = TransformState::MakeFromLocal(camera->GetTransform());
+        manager.ChangeCamera(camera, seconds);
+        co_await WaitUnscaledMilliseconds(int(seconds * 1000));
+    }
+    if (std::optional<CastHit> hit = FindPlace(manager.GetWorldRay(), nullptr, 10000))
+        train->SetCoachMode(hit->point);
+}
+
+void LayoutMode::ChangeTrainState::Leave() {
+    if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
+    // Both may have gone with their scene.
+    if (camera) cameraTransformState.ToLocal(camera->GetTransform());
+    if (train) train->SetRunning(true);
+}
+
+void LayoutMode::ChangeTrainState::DeleteTrain() {
+    if (train->GetCount() == 0) return;
+    Parent()->changed = true;
+    train->RemoveCoach(train->GetTrainCoachs().front(), true);
+    Palette()->ResetScroll();
+}
+
+// Cars.
+
+std::string LayoutMode::ChangeTrainState::GetName(int id) const {
+    return std::string(MTrain::FromId(id).GetName());
+}
+
+bool LayoutMode::ChangeTrainState::CanTake(int id) const {
+    const MTrain& car = MTrain::FromId(id);
+    bool isOfTrain = train->GetCount() > 0 && train->GetTrainSerieseId() == car.TrainSeriesId;
+    return isOfTrain ? car.IsMiddle : car.IsHead;
+}
+
+static Ref<TrainCoach> CoachOf(const PartsUI& item) {
+    return item.SelectedObject()->TryGetComponent<TrainCoach>();
+}
+
+void LayoutMode::ChangeTrainState::Start(PartsUI& item) {
+    constexpr float yaw = 225;
+    item.SelectedObject()->SetLayerRecursively(Layers::TryFind("Placing"));
+    AdjustRotation(item.SelectedObject()->GetTransform(),
+                   Parent()->cam->GetTransform()->Rotation().ToEuler().y + yaw, Vector3::Up());
+}
+
+std::string_view LayoutMode::ChangeTrainState::Move(PartsUI& item) {
+    Ref<TrainCoach> coach = CoachOf(item);
+    std::optional<CastHit> hit =
+        FindPlace(Parent()->cam->ScreenToRay(item.ScreenPosition()), item.SelectedObject(), 10000);
+    if (!hit) return "text/そこには置けません";
+    // The player holds it in its middle.
+    const Ref<Transform>& pose = coach->GetTransform();
+    pose->SetPosition(hit->point + item.Offset() - pose->Forward() * (coach->Length / 2));
+    return TestTrain(coach);
+}
+
+std::string_view LayoutMode::ChangeTrainState::TestTrain(const Ref<TrainCoach>& coach) {
+    const MTrainSeries& series = MTrainSeries::FromId(coach->TrainRecord().TrainSeriesId);
+    if (series.IsHighSpeedRail && !Parent()->layoutBase().PossibleHighSpeedRail)
+        return "text/高速鉄道はこのレイアウトに配置できません";
+    using enum TrainController::Result;
+    // Of several reasons the player hears the first.
+    constexpr std::pair<TrainController::Result, std::string_view> reasons[] = {
+        {BadSeries, "text/すでに置かれている車両とシリーズが違います"},
+        {AlreadyHead, "text/すでに先頭車両が置かれています"},
+        {LimitOver, "text/これ以上連結できません"},
+        {CantHead, "text/この車両は先頭に置けません"},
+        {CantMiddle, "text/この車両は中間車両にできません"},
+        {CantTail, "text/この車両は最後尾にできません"}};
+    unsigned result = train->TestCoach(coach, coach->GetTransform()->Position(), false, MaxCoachNum);
+    for (const auto& [flag, text] : reasons)
+        if (result & flag) return text;
+    return {};
+}
+
+void LayoutMode::ChangeTrainState::Keep(PartsUI& item) {
+    AsyncForget(train, [train = train, coach = CoachOf(item)] {
+        return train->AddCoach(coach, coach->GetTransform()->Position(), false, MaxCoachNum);
+    });
+}
+
+void LayoutMode::ChangeTrainState::TakeBack(PartsUI& item) {
+    if (train) train->TestRemoveCoach(CoachOf(item));
+}

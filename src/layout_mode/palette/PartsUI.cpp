@@ -1,0 +1,177 @@
+#include "layout_mode/palette/PartsUI.h"
+
+#include "core/lookups/CachedLayerMask.h"
+#include "engine/base/Time.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScreenPoint.h"
+#include "engine/ui/Text.h"
+#include "input/gamepad/InputMonitor.h"
+#include "input/touch/ScreenUnit.h"
+#include "layout_mode/IPartsList.h"
+#include "layout_mode/palette/LayoutModePartsUI.h"
+#include "scene_objects/BindExt.h"
+#include "scene_objects/BoundsExt.h"
+#include "scene_objects/TransformExt.h"
+#include "ui/buttons/UISimpleButtonExt.h"
+
+using namespace Zelk;
+
+const Type<PartsUI> PartsUI::type{"PartsUI",
+                                  PrototypeElement::type,
+                                  {{"Cost", &PartsUI::Cost, Bind{.path = "%Cost", .optional = true}},
+                                   {"CostN", &PartsUI::CostN, Bind{.path = "%CostN", .optional = true}},
+                                   {"Text", &PartsUI::Text, Bind{"%Text"}}}};
+
+namespace {
+
+// In units of the canvas.
+constexpr float margin = 8;           // Between a toy and the edge of its card.
+constexpr float leastWidth = 150;     // Of a card.
+constexpr float mostWidth = 400;      // Of a toy.
+constexpr float cardDepth = 200;      // Toys stand before their cards,
+constexpr float carriedDepth = -600;  // and what is carried before all others.
+
+}  // namespace
+
+void PartsUI::Init(const Ref<LayoutModePartsUI>& palette, int id, const Ref<SceneObject>& toy) {
+    static const CachedLayerName ui{"UI"};
+    parent = palette;
+    itemId = id;
+    parts = toy;
+    parts->SetLayerRecursively(ui.Name());
+    // Nothing runs into it here.
+    SetColliderEnabled(parts, false);
+    SetLOD(parts, 0);
+    SetReflectionProbe(parts, false);
+
+    const IPartsList& list = *parent->layoutPartsList;
+    int cost = list.GetCost(id);
+    if (Cost) Cost->SetActive(cost >= 0);
+    if (CostN) CostN->SetText(std::to_string(cost));
+    Text->SetText(list.GetName(id));
+    Text->GetSceneObject()->SetActive(!Text->GetText().empty());
+    Fit(parent->rotation);
+    UISimpleButtonExt::OnClick(this).Subscribe(this, [this] { DragWithGamepad(true); });
+}
+
+void PartsUI::Fit(float yaw) {
+    offset = {0, -GetMeshLocalBounds(parts).Min().y, 0};
+    wrapper = WrapRendererBoundsCenter(parts);
+    const Ref<Transform>& pose = wrapper->GetTransform();
+    pose->SetParent(GetTransform(), false);
+    pose->SetLocalPose({}, Quaternion::Euler({-20, 0, 0}) * Quaternion::Euler({0, yaw, 0}));
+    pose->SetLocalScale(Vector3::One());
+
+    auto& card = dynamic_cast<RectTransform&>(*GetTransform());
+    Matrix4x4 toCard = card.WorldToLocal();
+    Bounds seen;
+    bool isEmpty = true;
+    for (Vector3 corner : GetMeshBoundsWorldPointsNonAlloc(parts)) {
+        Vector3 point = toCard.Point(corner);
+        if (std::exchange(isEmpty, false)) seen = {point, {}};
+        seen.Encapsulate(point);
+    }
+    float height = dynamic_cast<const RectTransform&>(*card.Parent()).Size().y;
+    float floor = margin;
+    if (!Text->GetText().empty()) floor += dynamic_cast<const RectTransform&>(*Text->GetTransform()).Size().y;
+    float scale =
+        isEmpty ? 1 : std::min((height - margin - floor) / seen.Size().y, mostWidth / seen.Size().x);
+    card.SetSize({std::max(seen.Size().x * scale + 40, leastWidth), height});
+
+    pose->SetLocalScale(Vector3::One() * scale);
+    startPosition = {-seen.center.x * scale, card.Rect().y + floor - seen.Min().y * scale,
+                     std::min(0.f, cardDepth - seen.Max().z * scale)};
+    pose->SetLocalPosition(startPosition);
+}
+
+TrayHand& PartsUI::Hand() const { return parent->hand; }
+
+void PartsUI::OnTake() {
+    static const CachedLayerName placed{"Parts"};
+    way.Kill();
+    outOfUIArea = isPlaced = false;
+    selectedObject = Instantiate(parts);
+    SetColliderEnabled(selectedObject, true);
+    SetLOD(selectedObject, -1);
+    SetReflectionProbe(selectedObject, true);
+    selectedObject->SetActive(false);
+    selectedObject->SetLayerRecursively(placed.Name());
+    SetLocalIdentity(selectedObject->GetTransform());
+    if (parent->callbacks.hold) parent->callbacks.hold(this);
+}
+
+void PartsUI::OnRise(float height) {
+    wrapper->GetTransform()->SetLocalPosition(startPosition +
+                                              Vector3::Up() * (height / parent->uiCanvas->ScaleFactor()));
+}
+
+void PartsUI::OnScroll() {
+    if (parent->callbacks.hold) parent->callbacks.hold(nullptr);
+}
+
+void PartsUI::OnLift() {
+    Vector3 before = wrapper->GetTransform()->LocalPosition();
+    HoldAt(Hand().Position());
+    lag = before - wrapper->GetTransform()->LocalPosition();
+    lag.z = 0;
+    if (parent->callbacks.hold) parent->callbacks.hold(this);
+}
+
+void PartsUI::HoldAt(Vector2 screenPoint) {
+    constexpr float aboveFinger = 1.2f;  // In centimetres, so that the player sees it.
+    if (!InputMonitor::Instance()->IsGamePadMode())
+        screenPoint.y += ScreenUnitExt::Convert(aboveFinger, ScreenUnit::CM, ScreenUnit::Pixel);
+    screenPosition = screenPoint;
+    Vector2 place;
+    auto& card = dynamic_cast<const RectTransform&>(*GetTransform());
+    if (!TryScreenToLocal(card, screenPoint, parent->uicam, place)) return;
+    // Where the toy touches the ground: there its copy will stand.
+    const Ref<Transform>& pose = wrapper->GetTransform();
+    Vector3 ground = pose->LocalRotation() * (parts->GetTransform()->LocalPosition() * pose->LocalScale().x);
+    pose->SetLocalPosition(Vector3{place.x - ground.x, place.y - ground.y, carriedDepth} + lag);
+}
+
+void PartsUI::OnCarry(Vector2 point) {
+    lag = lag * std::exp(-25 * Time::UnscaledDelta());
+    HoldAt(point);
+    const LayoutModePartsUI::Callbacks& callbacks = parent->callbacks;
+    bool isInside = parent->IsOver(point);
+    wrapper->SetActive(isInside);
+    selectedObject->SetActive(!isInside);
+    if (isInside == outOfUIArea) {
+        outOfUIArea = !isInside;
+        if (isInside) parent->Slide(true);
+        (isInside ? callbacks.end : callbacks.start)(*this);
+    }
+    if (outOfUIArea) callbacks.update(*this);
+}
+
+bool PartsUI::OnOffer() {
+    isPlaced = outOfUIArea && parent->callbacks.place(*this, true);
+    return isPlaced || !outOfUIArea;
+}
+
+void PartsUI::OnLetGo(bool isCancelled) {
+    const LayoutModePartsUI::Callbacks& callbacks = parent->callbacks;
+    bool isOutside = std::exchange(outOfUIArea, false);
+    PutBack(isOutside);
+    if (!isPlaced && isOutside && !isCancelled)
+        callbacks.place(*this, false);
+    else if (!isPlaced)
+        callbacks.cancel(*this);
+    selectedObject = nullptr;
+    if (callbacks.hold) callbacks.hold(nullptr);
+    parent->SetFirstSelectableObject(GetSceneObject());
+}
+
+void PartsUI::PutBack(bool isInstant) {
+    wrapper->SetActive(true);
+    const Ref<Transform>& pose = wrapper->GetTransform();
+    if (isInstant) return pose->SetLocalPosition(startPosition);
+    way = Tween::To([pose] { return pose->LocalPosition(); },
+                    [pose](Vector3 position) { pose->SetLocalPosition(position); }, startPosition, 0.15f)
+              .SetEase(Ease::OutCubic)
+              .SetUnscaled()
+              .EndWith(pose);
+}

@@ -1,0 +1,187 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "Player.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "input/touch/ScreenUnit.h"
+#include "layout_mode/ChangeStructureState.h"
+#include "layout_mode/ChangeTrainState.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/palette/PartsUI.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/TrainController.h"
+#include "ui/texts/TextUtil.h"
+
+using namespace Engine;
+
+namespace {
+
+/// Builds with what the palettes offer.
+class LayoutPalettePlayTest : public testing::Test {
+protected:
+    LayoutPalettePlayTest() {
+        player.WaitUntil("the layout", [&] { return player.Sees("EditButton"); });
+        layout = Scenes::TryFindFirst<LayoutMode>();
+    }
+
+    void BuildTrain() {
+        layout->GetState<LayoutMode::ChangeTrainState>().SetTargetRail(layout->Rails()[0]);
+        Open<LayoutMode::ChangeTrainState>();
+    }
+    template <class PaletteState>
+    void Open() {
+        layout->PushState<PaletteState>();
+        player.WaitUntil("the palette", [&] { return !Cards().empty(); });
+        player.WaitSeconds(0.7);
+    }
+    static std::vector<Ref<PartsUI>> Cards() {
+        std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
+        std::ranges::sort(cards, {}, [](const auto& card) { return card->GetTransform()->Position().x; });
+        return cards;
+    }
+    Vector2 PlaceOf(const Ref<PartsUI>& card) const {
+        return layout->uicam->WorldToScreen(card->GetTransform()->Position()).Xy();
+    }
+
+    void Touch(InputEvent::Kind kind, Vector2 point) {
+        Input::Send({kind, 0, 0, {point.x, point.y, 0}});
+        finger = point;
+        player.Wait();
+    }
+    void Press(const Ref<PartsUI>& card) { Touch(InputEvent::Kind::TouchDown, PlaceOf(card)); }
+    void MoveTo(Vector2 point, int frames = 8) {
+        Vector2 from = finger;
+        for (int i = 1; i <= frames; i++)
+            Touch(InputEvent::Kind::TouchMove, Mix(from, point, float(i) / float(frames)));
+    }
+    void LetGo() {
+        Touch(InputEvent::Kind::TouchUp, finger);
+        player.WaitSeconds(0.5);
+    }
+    /// Things are held a little above the finger.
+    void CarryTo(Vector2 point) {
+        float above = Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel);
+        MoveTo(point - Vector2{0, above});
+        player.WaitSeconds(0.2);
+    }
+    static Vector2 SeenAt(Vector3 place) { return Camera::Main()->WorldToScreen(place).Xy(); }
+    /// Up out of the palette first, as the view of the layout may move then.
+    void Take(const Ref<PartsUI>& card) {
+        Press(card);
+        MoveTo({finger.x, 200});
+    }
+    std::string Ban() const { return player.TryFind("BanMark") ? player.TextOf("Message") : ""; }
+
+    Player player{"Layout06_pA", {640, 360}};
+    Ref<LayoutMode> layout;
+    Vector2 finger;
+};
+
+TEST_F(LayoutPalettePlayTest, HousesByTouch) {
+    auto count = [&] { return int(layout->PlacedModels().size()); };
+    int before = count();
+    Open<LayoutMode::ChangeStructureState>();
+    player.Look("PaletteHouses");
+
+    Ref<PartsUI> house = Cards()[1];
+    Press(house);
+    player.WaitSeconds(0.3);
+    EXPECT_EQ(player.TextOf("PartsInfo"), "Sunny Cottage");
+    player.Look("PaletteHold");
+    float place = PlaceOf(house).x;
+    MoveTo(finger - Vector2{60, 0});
+    EXPECT_NEAR(PlaceOf(house).x, place - 60, 2) << "scrolls";
+    MoveTo(finger + Vector2{0, 50});
+    player.Look("PaletteLift");
+    LetGo();
+
+    Take(house);
+    CarryTo(SeenAt({0, 0, 30}));
+    EXPECT_EQ(Ban(), Zelk::TextUtil::Localized("text/そこには置けません")) << "on the track";
+    player.Look("PaletteBan");
+    LetGo();
+    EXPECT_EQ(count(), before);
+
+    const Vector2 meadow{205, 215};
+    Take(house);
+    CarryTo(meadow);
+    EXPECT_EQ(Ban(), "");
+    player.Look("PaletteCarry");
+    LetGo();
+    ASSERT_EQ(count(), before + 1);
+    EXPECT_LT(Distance(SeenAt(layout->PlacedModels().back()->GetTransform()->Position()), meadow), 3);
+    EXPECT_TRUE(layout->changed);
+    player.Look("PalettePlaced");
+
+    Take(house);
+    CarryTo(meadow + Vector2{20, 0});
+    MoveTo({300, 10});
+    player.WaitSeconds(0.3);
+    player.Look("PaletteBack");
+    LetGo();
+    EXPECT_EQ(count(), before + 1) << "put back";
+    EXPECT_EQ(int(Scenes::FindAll<PlacedModel>(true).size()), before + 1);
+}
+
+TEST_F(LayoutPalettePlayTest, CarsByTouch) {
+    BuildTrain();
+    TrainController& train = *layout->Rails()[0]->Train();
+    int before = train.GetCount();
+    std::vector<Vector2> cars;
+    for (const Ref<TrainCoach>& coach : train.GetTrainCoachs())
+        cars.push_back(SeenAt(coach->GetTransform()->LocalToWorld().Point({0, 1, coach->Length / 2})));
+    player.Look("PaletteCars");
+    Take(Cards()[0]);
+    CarryTo(cars.back());
+    EXPECT_EQ(Ban(), "This car cannot be the last one");
+    player.Look("PaletteCarBan");
+    CarryTo(cars[1]);
+    EXPECT_EQ(Ban(), "");
+    player.Look("PaletteCar");
+    LetGo();
+    EXPECT_EQ(train.GetCount(), before + 1);
+    player.Look("PaletteCoupled");
+
+    player.Tap("TrainDeleteButton");
+    player.WaitSeconds(0.5);
+    EXPECT_EQ(train.GetCount(), 0);
+    player.Look("PaletteNoTrain");
+    Take(Cards()[0]);
+    CarryTo(cars[1]);
+    player.Look("PaletteNewCar");
+    EXPECT_EQ(Ban(), "");
+    LetGo();
+    EXPECT_EQ(train.GetCount(), 2) << "its tail comes by itself";
+    player.Look("PaletteNewTrain");
+}
+
+TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
+    int before = int(layout->PlacedModels().size());
+    player.Press(GamepadButton::Down);
+    Open<LayoutMode::ChangeStructureState>();
+    player.Press(GamepadButton::Right);
+    player.WaitSeconds(0.3);
+    player.Look("PalettePad");
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    player.Look("PalettePadCarry");
+    player.Do(InputPlayer::MoveLeftStick({-0.42f, 0.15f}, 15));
+    player.Press(GamepadButton::RightShoulder);
+    player.WaitSeconds(0.3);
+    player.Look("PalettePadMoved");
+    EXPECT_EQ(Ban(), "");
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    player.Look("PalettePadPlaced");
+    ASSERT_EQ(int(layout->PlacedModels().size()), before + 1);
+    EXPECT_EQ(layout->PlacedModels().back()->rotation, 10);
+}
+
+}  // namespace
