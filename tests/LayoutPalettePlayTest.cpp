@@ -9,11 +9,13 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
 #include "input/touch/ScreenUnit.h"
 #include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/ChangeTrainState.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/palette/PartsUI.h"
+#include "layout_mode/palette/TabUI.h"
 #include "layout_view/IRail.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
@@ -163,16 +165,40 @@ TEST_F(LayoutPalettePlayTest, CarsByTouch) {
 }
 
 TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
-    int before = int(layout->PlacedModels().size());
+    auto count = [&] { return int(layout->PlacedModels().size()); };
+    auto selected = [] { return EventSystem::Current()->Selected(); };
+    int before = count();
     player.Press(GamepadButton::Down);
     Open<LayoutMode::ChangeStructureState>();
+    player.Press(GamepadButton::Up);
+    ASSERT_TRUE(selected() && selected()->TryGetComponent<TabUI>());
     player.Press(GamepadButton::Right);
+    player.Press(GamepadButton::A);
     player.WaitSeconds(0.3);
+    EXPECT_EQ(Cards()[0]->ItemId(), 201) << "shops";
+    player.Press(GamepadButton::Down);
+    Ref<SceneObject> card = selected();
+    ASSERT_TRUE(card && card->TryGetComponent<PartsUI>());
     player.Look("PalettePad");
+
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    EXPECT_TRUE(player.TryFind("SelectedModelUI"));
+    player.Press(GamepadButton::B);
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(player.TryFind("SelectedModelUI"));
+    EXPECT_EQ(selected(), card);
+
     player.Press(GamepadButton::A);
     player.WaitSeconds(0.5);
     player.Look("PalettePadCarry");
-    player.Do(InputPlayer::MoveLeftStick({-0.42f, 0.15f}, 15));
+    player.Do(InputPlayer::MoveLeftStick({0, 0.5f}, 20));
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    EXPECT_NE(Ban(), "") << "on the track";
+    EXPECT_EQ(count(), before) << "stays in the hand";
+    player.Look("PalettePadBan");
+    player.Do(InputPlayer::MoveLeftStick({-0.42f, -0.35f}, 15));
     player.Press(GamepadButton::RightShoulder);
     player.WaitSeconds(0.3);
     player.Look("PalettePadMoved");
@@ -180,8 +206,24 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
     player.Press(GamepadButton::A);
     player.WaitSeconds(0.5);
     player.Look("PalettePadPlaced");
-    ASSERT_EQ(int(layout->PlacedModels().size()), before + 1);
-    EXPECT_EQ(layout->PlacedModels().back()->rotation, 10);
+    ASSERT_EQ(count(), before + 1);
+    EXPECT_EQ(layout->PlacedModels().back()->rotation, 190);
+    EXPECT_EQ(selected(), card);
+}
+
+TEST_F(LayoutPalettePlayTest, CarsByGamepad) {
+    player.Press(GamepadButton::Down);
+    BuildTrain();
+    TrainController& train = *layout->Rails()[0]->Train();
+    int before = train.GetCount();
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    player.Look("PalettePadCar");
+    EXPECT_EQ(Ban(), "");
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    EXPECT_EQ(train.GetCount(), before + 1);
+    player.Look("PalettePadCoupled");
 }
 
 }  // namespace

@@ -1,14 +1,20 @@
 #include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/lighting/Environment.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Sprite.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/NowTimeSettings.h"
 #include "layout_mode/PlacedModel.h"
@@ -139,6 +145,31 @@ TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
     Leave();
 }
 
+TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesStaysToBeSaved) {
+    Open();
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    std::vector<std::string> log;
+    Layout().changed = true;
+    {
+        Log::Listener listener([&](const Log::Entry& entry) {
+            if (entry.level != Log::Level::Information) log.push_back(entry.text);
+        });
+        rlimit full{0, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        Task<> saving = Layout().Save();
+        player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+        setrlimit(RLIMIT_FSIZE, &before);
+        EXPECT_TRUE(Layout().changed);
+        player.Tap("OKButton");
+        player.Do(std::move(saving));
+    }
+    EXPECT_FALSE(log.empty());
+    player.Do(Layout().Save());
+    EXPECT_FALSE(Layout().changed);
+}
+
 TEST_F(SavedLayoutPlayTest, FirstLayoutsKeepToTheRules) {
     for (const MLayoutBase* base : MLayoutBase::All()) {
         SCOPED_TRACE(std::string(base->ModelName));
@@ -176,6 +207,35 @@ TEST_F(SavedLayoutPlayTest, TimesOfDayFollowEachOther) {
     EXPECT_NE(Environment::Current().reflection, outside.reflection);
     Layout().SetTrainOuterLightingSetting();
     EXPECT_EQ(Environment::Current(), outside);
+}
+
+TEST_F(SavedLayoutPlayTest, ALayoutIsShownBehindAnotherScreen) {
+    Ref<Scene> screen = Scenes::Active();
+    std::shared_ptr<SceneLoad> load = Scenes::Load("Layout06_pA", {.isAdditive = true});
+    auto show = [load]() -> Task<> {
+        co_await First(load->Completed());
+        co_await Layout().InitViewOnly(greenValley);
+    };
+    player.Do(show());
+    player.WaitSeconds(1);
+    EXPECT_GT(Placed().size(), 30);
+    EXPECT_GT(CarsOn(0).size(), 2);
+    EXPECT_FALSE(player.TryFind("LayoutUI/EditButton"));
+    Ref<VirtualCamera> before = Zelk::VirtualCameraManager::Instance()->ActiveVC();
+    Layout().Review();
+    EXPECT_NE(Zelk::VirtualCameraManager::Instance()->ActiveVC(), before);
+
+    // One train for the catalogue.
+    player.Do(Layout().InitTrainViwer(Camera::Main()));
+    for (std::string cars : {"8,9,9", "10,11"}) player.Do(Layout().SetTrain(cars));
+    EXPECT_THAT(CarsOn(0), ElementsAre(redHead, redMiddle, redHead));
+    EXPECT_EQ(Layout().Rails()[0]->Train()->Acceleration(), 1);
+    EXPECT_THROW(Layout().SetTrain("10,").await_resume(), FormatError);
+    EXPECT_EQ(CarsOn(0).size(), 3);
+
+    Scenes::Unload(load->GetScene());
+    player.Wait(2);
+    EXPECT_THAT(Scenes::Loaded(), ElementsAre(screen));
 }
 
 }  // namespace

@@ -13,8 +13,8 @@ private:
     std::string_view Move(PartsUI& item) override;
     void Keep(PartsUI& item) override;
 
-    /// In degrees, as the last one stood.
-    float rotation = 0;
+    /// In degrees, as the last one stood. The first one turns its door to the player.
+    float rotation = 180;
     Engine::Ref<Zelk::InputActionWithHelp> rotateR;
     Engine::Ref<Zelk::InputActionWithHelp> rotateL;
     Engine::Ref<Zelk::InputActionWithHelp> zoomUp;

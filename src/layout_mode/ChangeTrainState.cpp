@@ -6,6 +6,7 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Transform.h"
+#include "front_end/MirokAudioManager.h"
 #include "front_end/elements/ButtonElement.h"
 #include "input/cameras/VirtualCameraManager.h"
 #include "input/gamepad/InputMonitor.h"
@@ -70,6 +71,7 @@ void LayoutMode::ChangeTrainState::Leave() {
 
 void LayoutMode::ChangeTrainState::DeleteTrain() {
     if (train->GetCount() == 0) return;
+    MirokAudioManager::Instance()->Play("s_cancel");
     Parent()->changed = true;
     train->RemoveCoach(train->GetTrainCoachs().front(), true);
     Palette()->ResetScroll();

@@ -18,11 +18,14 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Shader.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
+#include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
 
@@ -200,5 +203,46 @@ void OpenTheFirstDialogs(benchmark::State& state) {
     }
 }
 BENCHMARK(OpenTheFirstDialogs)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// What the main thread has to do while the player takes a house from the palette and carries it about.
+void CarryAHouse(benchmark::State& state) {
+    Game game("Layout06_pA", {640, 360});
+    auto layout = Scenes::TryFindFirst<LayoutMode>();
+    auto average = [&](int frames) {
+        double sum = 0;
+        for (int i = 0; i < frames; i++) sum += game.Step();
+        return sum / frames;
+    };
+    auto longest = [&](int frames) {
+        game.longestFrame = 0;
+        average(frames);
+        return game.longestFrame;
+    };
+    average(60);
+    double usual = average(120);
+    layout->PushState<LayoutMode::ChangeStructureState>();
+    state.counters["palette_opens_ms"] = longest(30) - usual;
+
+    auto touch = [&](InputEvent::Kind kind, Vector2 point) {
+        Input::Send({kind, 0, 0, {point.x, point.y, 0}});
+        return game.Step();
+    };
+    state.counters["touch_ms"] = touch(InputEvent::Kind::TouchDown, {160, 60}) - usual;
+    game.longestFrame = 0;
+    for (float y = 60; y < 220; y += 8) touch(InputEvent::Kind::TouchMove, {160, y});
+    state.counters["lift_ms"] = game.longestFrame - usual;
+    average(30);
+    double carried = 0;
+    int frames = 0;
+    for (auto _ : state) {
+        float turn = float(frames++) * 0.05f;
+        carried +=
+            touch(InputEvent::Kind::TouchMove, {320 + 100 * std::cos(turn), 200 + 60 * std::sin(turn)});
+    }
+    state.counters["carry_ms"] = carried / frames - usual;
+    state.counters["usual_ms"] = usual;
+    touch(InputEvent::Kind::TouchUp, {320, 200});
+}
+BENCHMARK(CarryAHouse)->Iterations(300)->Unit(benchmark::kMillisecond);
 
 }  // namespace

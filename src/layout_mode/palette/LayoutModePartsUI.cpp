@@ -128,7 +128,9 @@ bool LayoutModePartsUI::IsOver(Vector2 screenPoint) const {
     return screenPoint.y < (isOut ? edge : tray.Size().y) * uiCanvas->ScaleFactor();
 }
 
-void LayoutModePartsUI::OnEnable() { SetFirstSelectableObject(); }
+void LayoutModePartsUI::OnEnable() {
+    if (layoutPartsList) SetFirstSelectableObject();
+}
 
 void LayoutModePartsUI::SetFirstSelectableObject(const Ref<SceneObject>& preferred) {
     NextSelectable::Refresh();

@@ -1,5 +1,6 @@
 #include "layout_mode/palette/PaletteState.h"
 
+#include "core/tasks/AsyncUtilCore.h"
 #include "engine/scene/Instantiate.h"
 #include "front_end/MirokAudioManager.h"
 #include "front_end/elements/ButtonElement.h"
@@ -50,7 +51,19 @@ void PaletteState::AddButton(const Ref<ButtonElement>& button) {
     buttons.push_back(button);
 }
 
-void PaletteState::Hold(const PartsUI* item) { Parent()->ShowPartsName(item ? GetName(item->ItemId()) : ""); }
+void PaletteState::Hold(const PartsUI* item) {
+    held = item;
+    if (!item) return Parent()->ShowPartsName({});
+    if (item->IsLifted()) MirokAudioManager::Instance()->Play("s_push");
+    // Not at once: a finger that scrolls soon leaves the toy again.
+    StartAsync(OnDisable(), [this, item] { return TellName(item); });
+}
+
+Task<> PaletteState::TellName(const PartsUI* item) {
+    constexpr float patience = 0.12f;
+    co_await WaitSecUnscaled(patience);
+    if (held == item) Parent()->ShowPartsName(GetName(item->ItemId()));
+}
 
 void PaletteState::StartCarrying(PartsUI& item) {
     LayoutMode& layout = *Parent();

@@ -28,6 +28,7 @@ protected:
 
 private:
     void Hold(const PartsUI* item);
+    Engine::Task<> TellName(const PartsUI* item);
     void StartCarrying(PartsUI& item);
     void Carry(PartsUI& item);
     bool Place(PartsUI& item, bool cancelable);
@@ -39,4 +40,6 @@ private:
     Engine::Ref<LayoutModePartsUI> partsUI;
     Engine::Ref<Zelk::UIFrame> uiFrame;
     std::vector<Engine::Ref<ButtonElement>> buttons;
+    /// Null when the player holds nothing.
+    const PartsUI* held = nullptr;
 };

@@ -168,6 +168,7 @@ void ThreadingFileboxAccesser::PerformNext(std::unique_lock<std::mutex>& guard) 
     Try("Writing the file with", file.Original(), [&] { fbox->Flush(); });
     guard.lock();
     isFlushing = false;
+    isHurried &= !commands.empty();
     changed.notify_all();
     Rest(guard, 2000);
     processingNow = false;
@@ -192,7 +193,7 @@ std::int64_t ThreadingFileboxAccesser::Now() const {
 void ThreadingFileboxAccesser::Sleep(int msec) {
     std::unique_lock guard(lock);
     changed.wait_for(guard, std::chrono::milliseconds(msec),
-                     [&] { return finish || waiting > 0 || !isRunning; });
+                     [&] { return finish || waiting > 0 || isHurried || !isRunning; });
 }
 
 bool ThreadingFileboxAccesser::IsQueued(const Box& fbox) const {
@@ -264,8 +265,10 @@ void ThreadingFileboxAccesser::FileboxDispose(const Box& fbox) {
 bool ThreadingFileboxAccesser::Commit(int millisecondsTimeout) {
     std::unique_lock guard(lock);
     Hurry hurry(*this);
-    return changed.wait_for(guard, std::chrono::milliseconds(millisecondsTimeout),
-                            [&] { return commands.empty() && !inHand && !isFlushing; });
+    // Who has no time to wait for the end may come back for it.
+    isHurried = !changed.wait_for(guard, std::chrono::milliseconds(millisecondsTimeout),
+                                  [&] { return commands.empty() && !inHand && !isFlushing; });
+    return !isHurried;
 }
 
 }  // namespace Zelk

@@ -76,6 +76,8 @@ private:
     bool isRunning = false;
     bool finish = false;
     int waiting = 0;
+    /// Somebody has waited in vain for all that is left.
+    bool isHurried = false;
 };
 
 }  // namespace Zelk
