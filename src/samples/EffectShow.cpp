@@ -2,7 +2,6 @@
 
 #include "engine/base/Time.h"
 #include "engine/rendering/Camera.h"
-#include "front_end/start/MirokSceneInitializer.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 
@@ -21,7 +20,6 @@ const Type<EffectShow> EffectShow::type{"EffectShow",
                                          {"switches", &EffectShow::switches}}};
 
 void EffectShow::OnStart() {
-    MirokSceneInitializer::InitUI();
     auto bind = [this](auto& effect) {
         Ref<SceneObject> key = Find(switches, effect->GetSceneObject()->Name());
         auto request = effect->Register(false)->EndWith(this);
