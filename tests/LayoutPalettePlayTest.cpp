@@ -28,7 +28,7 @@ namespace {
 /// Builds with what the palettes offer.
 class LayoutPalettePlayTest : public testing::Test {
 protected:
-    LayoutPalettePlayTest() {
+    explicit LayoutPalettePlayTest(const char* base = "Layout06_pA") : player(base, {640, 360}) {
         player.WaitUntil("the layout", [&] { return player.Sees("EditButton"); });
         layout = Scenes::TryFindFirst<LayoutMode>();
     }
@@ -81,7 +81,7 @@ protected:
     }
     std::string Ban() const { return player.TryFind("BanMark") ? player.TextOf("Message") : ""; }
 
-    Player player{"Layout06_pA", {640, 360}};
+    Player player;
     Ref<LayoutMode> layout;
     Vector2 finger;
 };
@@ -224,6 +224,26 @@ TEST_F(LayoutPalettePlayTest, CarsByGamepad) {
     player.WaitSeconds(0.5);
     EXPECT_EQ(train.GetCount(), before + 1);
     player.Look("PalettePadCoupled");
+}
+
+/// On a board where high-speed trains cannot run.
+class PlayroomPalettePlayTest : public LayoutPalettePlayTest {
+protected:
+    PlayroomPalettePlayTest() : LayoutPalettePlayTest("Layout01_bBsBpB") {}
+};
+
+TEST_F(PlayroomPalettePlayTest, IsTooSmallForTheExpress) {
+    BuildTrain();
+    Ref<TabUI> express;
+    for (const Ref<TabUI>& tab : Scenes::FindAll<TabUI>())
+        if (tab->Category() == "Skywind") express = tab;
+    player.Do(InputPlayer::Tap(layout->uicam->WorldToScreen(express->GetTransform()->Position()).Xy(), 3));
+    player.WaitSeconds(0.5);
+    Take(Cards()[0]);
+    CarryTo({320, 200});
+    EXPECT_EQ(Ban(), "High-speed trains cannot run on this layout");
+    player.Look("PaletteExpress");
+    LetGo();
 }
 
 }  // namespace
