@@ -5,12 +5,8 @@ uniform sampler2D _FlowTex, _SubTex, _BoundTex;
 
 bool IsWall(vec2 at) { return texture(_BoundTex, at).r > 0.5; }
 
-// The texel there and those beside it; beyond the edge there is the last one again. Cheaper than to look between them.
-ivec2 Beside(vec2 at, int x, int y) {
-    return clamp(ivec2(at * _TargetSize.zw) + ivec2(x, y), ivec2(0), ivec2(_TargetSize.zw) - 1);
-}
-vec2 Flow(vec2 at, int x, int y) { return texelFetch(_FlowTex, Beside(at, x, y), 0).xy; }
-float Pressure(vec2 at, int x, int y) { return texelFetch(_SubTex, Beside(at, x, y), 0).y; }
+vec2 Flow(vec2 at, int x, int y) { return Texel(_FlowTex, at, x, y); }
+float Pressure(vec2 at, int x, int y) { return Texel(_SubTex, at, x, y).y; }
 
 vec2 Flow(vec2 at) { return texture(_FlowTex, at).xy; }
 
@@ -19,6 +15,6 @@ vec2 Advected(vec2 at) { return _FlowParams.w * Flow(at - _FlowParams.y * Flow(a
 
 // One step toward the pressure that lets nothing pile up, from that of the four neighbours.
 vec2 Pressed(vec2 at, vec4 neighbours) {
-    float divergence = texelFetch(_SubTex, Beside(at, 0, 0), 0).x;
+    float divergence = Texel(_SubTex, at, 0, 0).x;
     return vec2(divergence, _FlowParams.z * (dot(neighbours, vec4(1.0)) - _FlowParams.x * _FlowParams.x * divergence));
 }

@@ -6,4 +6,5 @@
 class LayoutMode::ChangeEnvState final : public State {
 private:
     void OnInitialize() override;
+    void ChangeEnvTime(LayoutTime time);
 };

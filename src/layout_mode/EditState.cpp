@@ -1,9 +1,321 @@
 #include "layout_mode/EditState.h"
 
+#include "app/scenes/EventSystemManager.h"
+#include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/physics/Collider.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Transform.h"
+#include "front_end/MirokAudioManager.h"
+#include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/elements/ButtonElement.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "input/gamepad/InputActionWithHelp.h"
+#include "input/touch/ScreenTouchPanel.h"
+#include "input/touch/TouchPanel.h"
+#include "layout_mode/ChangeEnvState.h"
+#include "layout_mode/ChangeStructureState.h"
+#include "layout_mode/ChangeTrainState.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/Structure.h"
+#include "master_data/MLayoutBase.h"
+#include "rendering/effects/OutlineRenderer.h"
+#include "scene_objects/BoundsExt.h"
+#include "scene_objects/GameObjectExt.h"
+#include "ui/animations/UIAnimUtil.h"
+#include "ui/buttons/UISimpleButtonExt.h"
+#include "ui/covers/ScreenCover.h"
+#include "ui/texts/TextUtil.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+static Ref<PlacedModel> ModelOf(const CastHit& hit) {
+    return hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
+}
 
 void LayoutMode::EditState::OnInitialize() {
-    BindActive(Parent()->editButtons);
-    BindActive(Parent()->backButton->GetSceneObject());
-    RegisterPopTransition(Parent()->backButton->OnClick());
+    LayoutMode& layout = *Parent();
+    uiFrame = RequireComponent<UIFrame>(layout.selectedUI.object);
+    selectAction = layout.GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", "選択");
+    for (const Ref<SceneObject>& sign : {layout.selectedUI.object, layout.message, layout.partsInfo})
+        sign->SetActive(false);
+    BindActive(layout.editButtons);
+    BindActive(layout.backButton->GetSceneObject());
+    ListenToButtons();
+    ListenToTouches();
+
+    OnEnable().Subscribe(
+        this, [this] { Parent()->train2Button->GetSceneObject()->SetActive(Parent()->Rails().size() > 1); });
+    OnEnterResume().Subscribe(this, [this] { Begin(); });
+    OnLeavePause().Subscribe(this, [this] { End(); });
+    OnUpdate().Subscribe(this, [this] { Update(); });
+}
+
+void LayoutMode::EditState::ListenToButtons() {
+    LayoutMode& layout = *Parent();
+    RegisterPushTransition<ChangeStructureState>(layout.structureButton->OnClick());
+    RegisterPushTransition<ChangeEnvState>(layout.changeEnvButton->OnClick());
+
+    auto onClick = [this](const Observable<>& clicks, Function<void()> action) {
+        Wrap(clicks).Subscribe(this, std::move(action));
+    };
+    auto changeTrain = [this](std::size_t track) {
+        GetState<ChangeTrainState>().SetTargetRail(Parent()->Rails()[track]);
+        PushState<ChangeTrainState>();
+    };
+    onClick(layout.train1Button->OnClick(), [=] { changeTrain(0); });
+    onClick(layout.train2Button->OnClick(), [=] { changeTrain(1); });
+    constexpr float step = 10;
+    onClick(UISimpleButtonExt::OnClick(layout.selectedUI.RotateL), [this] { Rotate(step); });
+    onClick(UISimpleButtonExt::OnClick(layout.selectedUI.RotateR), [this] { Rotate(-step); });
+    onClick(layout.selectedUI.DeleteButton->OnClick(), [this] { DeleteSelected(); });
+    onClick(layout.selectedUI.ZoomUpButton->OnClick(), [this] { ZoomUp(); });
+    onClick(layout.backButton->OnClick(), [this] { Return(); });
+    onClick(layout.allDeleteButton->OnClick(),
+            [this] { AsyncForget(Parent(), [this] { return AskAndClear(); }); });
+}
+
+void LayoutMode::EditState::ListenToTouches() {
+    auto byTouch = [this](const auto& stream) {
+        return Wrap(stream,
+                    [this](const auto&...) { return Enabled() && InputMonitor::Instance()->IsTouchable(); });
+    };
+    auto downRay = [](const TouchEventData& touch) {
+        return touch.GetWorldDownRay(TouchEventData::CameraState::AtTheTime);
+    };
+    const Ref<TouchPanel>& scene = ScreenTouchPanel::Instance();
+    byTouch(scene->OnSingleDown()).Subscribe(this, [=, this](const TouchEventData& touch) {
+        StartSelect(downRay(touch));
+    });
+    byTouch(scene->OnSingleUp()).Subscribe(this, [=, this](const TouchEventData& touch) {
+        EndSelect(downRay(touch));
+    });
+    byTouch(scene->OnSingleCancel()).Subscribe(this, [this](const TouchEventData&) {
+        downSelected = nullptr;
+    });
+    byTouch(VirtualCameraManager::Instance()->operating.Stream()).Subscribe(this, [this] {
+        CancelSelectedUI();
+    });
+
+    auto panel = RequireComponent<TouchPanel>(Parent()->selectedUI.TouchArea);
+    byTouch(panel->OnSingleDown()).Subscribe(this, [this](const TouchEventData& touch) {
+        if (!selected) return;
+        Vector3 stand = selected->GetTransform()->Position() + Vector3{0, foot, 0};
+        selectedItemOffset = touch.GetScreenPosition() - Parent()->cam->WorldToScreen(stand).Xy();
+        StartTranslate(RayOf(touch.GetScreenPosition()));
+        // It follows from the first pixel on.
+        EventSystemManager::Instance()->RegisterDragThreshold(0, true)->AssignTo(thresholdEnabler);
+    });
+    byTouch(panel->OnSingleDrag()).Subscribe(this, [this](const TouchEventData& touch) {
+        DragTranslate(RayOf(touch.GetScreenPosition()));
+    });
+    panel->OnSingleUpOrCancel().Subscribe(this, [this](const TouchEventData&) {
+        if (thresholdEnabler) thresholdEnabler->Dispose();
+    });
+}
+
+void LayoutMode::EditState::Begin() {
+    CancelSelectedUI();
+    VirtualCameraManager::Instance()->SetEnableGamepad(true);
+    InputMonitor::Instance()->BeginVirtualMouseMode(Parent()->Center, true);
+    VirtualCameraManager::Instance()->ChangeCamera(Parent()->GetFirstPosCamera(), 0);
+    Parent()->StartMapCamera();
+}
+
+void LayoutMode::EditState::End() {
+    if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
+    SetSelectable(nullptr);
+    CancelSelectedUI();
+    InputMonitor::Instance()->ClearSelectable();
+    InputMonitor::Instance()->EndVirtualMouseMode();
+    VirtualCameraManager::Instance()->SetEnableGamepad(false);
+    VirtualCameraManager::Instance()->StartNormalCamera();
+}
+
+void LayoutMode::EditState::Update() {
+    UpdateGamepad();
+    if (!selected) return;
+    // The tracks notice it a moment after it has moved.
+    if (selected->Colliding() != Parent()->IsBan()) {
+        if (selected->Colliding())
+            Parent()->SetBan(TextUtil::Localized("text/そこには置けません"));
+        else
+            Parent()->ClearBan();
+    }
+    uiFrame->MakeLateUpdateRetarget();
+}
+
+void LayoutMode::EditState::UpdateGamepad() {
+    bool isGamepad = InputMonitor::Instance()->IsGamePadMode();
+    Ray view = isGamepad ? VirtualCameraManager::Instance()->GetWorldRay() : Ray();
+    SetSelectable(isGamepad && !selected ? Raycast(view) : nullptr);
+    if (isGamepad && selected) DragTranslate(view);
+    if ((!selected && !selectable) || !selectAction->WasPressedThisFrame(true)) return;
+
+    if (!selected) {
+        Select(selectable);
+        // It comes into the middle of the view, from where it is moved.
+        VirtualCameraManager::Instance()->ChangeLookAt(
+            selected->GetTransform()->Position() + Vector3{0, foot, 0}, 0);
+        Parent()->StartMapCamera();
+        StartTranslate(VirtualCameraManager::Instance()->GetWorldRay());
+    } else if (selected->Colliding()) {
+        MirokAudioManager::Instance()->Play("s_cancel");
+    } else {
+        CancelSelectedUI();
+    }
+}
+
+// Taking a model.
+
+void LayoutMode::EditState::StartSelect(Ray ray) {
+    CancelSelectedUI();
+    downSelected = Raycast(ray);
+}
+
+void LayoutMode::EditState::EndSelect(Ray ray) {
+    Ref<PlacedModel> touched = std::exchange(downSelected, nullptr);
+    if (touched && Raycast(ray, touched)) Select(touched);
+}
+
+void LayoutMode::EditState::Select(Ref<PlacedModel> model) {
+    MirokAudioManager::Instance()->Play("s_push");
+    SetSelectable(nullptr);
+    selected = model;
+    Parent()->changed = true;
+    moveTransform = {TransformState::MakeFromWorld(model->GetTransform()), model->rotation, model->normal,
+                     model->onUniqueId};
+    foot = GetMeshLocalBounds(model).Min().y;
+    RequirePlacingModel(model->GetSceneObject(), true);
+    SetSelectedUI(model->GetSceneObject());
+}
+
+void LayoutMode::EditState::SetSelectable(const Ref<PlacedModel>& model) {
+    if (model == selectable) return;
+    if (selectable) RemoveComponentImmediate<OutlineTarget>(selectable);
+    selectable = model;
+    if (selectable) selectable->GetSceneObject()->AddComponent<OutlineTarget>()->key = "Selecting";
+}
+
+void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
+    const SelectedUI& panel = Parent()->selectedUI;
+    UIAnimUtil::UIAnimOut(Parent()->editButtons);
+    panel.object->SetActive(true);
+    panel.SetSelectMode();
+    panel.CameraButton->GetSceneObject()->SetActive(false);
+    float unit = panel.object->GetTransform()->Parent()->LossyScale().x;
+    uiFrame->SetLowerSize(Vector2{600, 600} * unit, ScreenUnit::Pixel);
+    // Its keys stand on its corners. Above, there are those of the screen.
+    uiFrame->KeepOnScreen(Vector4{64, 64, 64, 200} * unit);
+    uiFrame->SetTargetByMeshBounds(target);
+}
+
+void LayoutMode::EditState::CancelSelectedUI() {
+    downSelected = nullptr;
+    if (Ref<PlacedModel> model = selected) {
+        Physics::UpdateTriggers();
+        bool hasMoved = model->GetTransform()->Position() != moveTransform.pose.position;
+        if (model->Colliding())
+            PutBack();
+        else if (hasMoved)
+            MirokAudioManager::Instance()->Play("s_fit");
+        RequirePlacedModel(model->GetSceneObject());
+        selected = nullptr;
+    }
+    if (thresholdEnabler) thresholdEnabler->Dispose();
+    Parent()->ClearBan();
+    Parent()->ShowPartsName({});
+    Parent()->selectedUI.object->SetActive(false);
+    uiFrame->KeepOnScreen(std::nullopt);  // Others use it, too.
+    if (Enabled()) UIAnimUtil::UIAnimIn(Parent()->editButtons);
+}
+
+// What can be done with it.
+
+Ray LayoutMode::EditState::RayOf(Vector2 finger) const {
+    return Parent()->cam->ScreenToRay(finger - selectedItemOffset);
+}
+
+void LayoutMode::EditState::StartTranslate(Ray ray) {
+    constexpr float tolerance = 0.5f;
+    float distance = Distance(ray.origin, selected->GetTransform()->Position()) - tolerance;
+    hiding.clear();
+    while (std::optional<CastHit> hit = FindPlaceFor(ray)) {
+        Ref<PlacedModel> model = ModelOf(*hit);
+        if (!model || Distance(ray.origin, hit->point) >= distance) break;
+        hiding.push_back(model);
+    }
+}
+
+std::optional<CastHit> LayoutMode::EditState::FindPlaceFor(Ray ray) {
+    auto isHiding = [this](const CastHit& hit) {
+        return std::ranges::find(hiding, ModelOf(hit)) != hiding.end();
+    };
+    std::optional<CastHit> hit = FindPlace(ray, selected->GetSceneObject());
+    while (hit && isHiding(*hit))
+        hit = FindPlace({hit->point + ray.direction * 0.01f, ray.direction}, selected->GetSceneObject());
+    return hit;
+}
+
+void LayoutMode::EditState::DragTranslate(Ray ray) {
+    std::optional<CastHit> hit = selected ? FindPlaceFor(ray) : std::nullopt;
+    if (!hit) return;
+    selected->normal = selected->structure->IsStandStraight ? Vector3::Up() : hit->normal;
+    AdjustRotation(selected->GetTransform(), selected->rotation, selected->normal);
+    selected->GetTransform()->SetPosition(hit->point - Vector3{0, foot, 0});
+    if (Ref<PlacedModel> below = ModelOf(*hit)) selected->onUniqueId = below->uniqueId;
+}
+
+void LayoutMode::EditState::Rotate(float degrees) {
+    if (!selected) return;
+    selected->rotation += degrees;
+    AdjustRotation(selected->GetTransform(), selected->rotation, selected->normal);
+}
+
+void LayoutMode::EditState::PutBack() {
+    moveTransform.pose.ToWorld(selected->GetTransform());
+    selected->rotation = moveTransform.rotation;
+    selected->normal = moveTransform.normal;
+    selected->onUniqueId = moveTransform.onUniqueId;
+}
+
+void LayoutMode::EditState::DeleteSelected() {
+    if (!selected) return;
+    Ref<PlacedModel> model = std::exchange(selected, nullptr);
+    Parent()->RemoveStructure(model);
+    Destroy(model->GetSceneObject());
+    CancelSelectedUI();
+}
+
+void LayoutMode::EditState::ZoomUp() {
+    if (!selected) return;
+    VirtualCameraManager::Instance()->ChangeLookAt(selected->GetTransform()->Position(), 0);
+    Parent()->StartMapCamera();
+    VirtualCameraManager::Instance()->MapCameraZoomUp(GetRendererBounds(selected));
+}
+
+// The layout as a whole.
+
+void LayoutMode::EditState::Return() {
+    if (!selected) return AsyncForget(Parent(), [this] { return Leave(); });
+    PutBack();
+    CancelSelectedUI();
+}
+
+Task<> LayoutMode::EditState::Leave() {
+    ObjectDestroyer untilSaved;
+    untilSaved.AddDispose(ScreenCover::Instance()->Register(0.65f, true));
+    co_await Parent()->Save();
+    // What could not be saved stays here.
+    if (!Parent()->changed) PopState();
+}
+
+Task<> LayoutMode::EditState::AskAndClear() {
+    std::string question = TextUtil::Localized("text/レイアウトを初期化します");
+    if (!co_await MirokDialogManager::ShowMessageDialogOKCancel(question)) co_return;
+    Parent()->changed = true;
+    Parent()->AllDelete();
+    LayoutModeSaveDataManager::GetInstance(Parent()->layoutBase().LayoutBaseId)->Delete();
+    co_await Parent()->Load();
 }

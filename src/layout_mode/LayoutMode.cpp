@@ -15,6 +15,7 @@
 #include "input/cameras/CameraHolder.h"
 #include "input/cameras/VirtualCameraManager.h"
 #include "input/gamepad/InputMonitor.h"
+#include "layout_mode/ChangeEnvState.h"
 #include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/ChangeTrainState.h"
 #include "layout_mode/EditState.h"
@@ -150,6 +151,7 @@ Task<> LayoutMode::StartUp() {
     RegisterState<FirstState2>();
     RegisterState<ViewState>();
     RegisterState<EditState>();
+    RegisterState<ChangeEnvState>();
     RegisterState<ChangeStructureState>();
     RegisterState<ChangeTrainState>();
     RegisterFieldStates();

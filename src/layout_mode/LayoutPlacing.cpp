@@ -44,6 +44,24 @@ Ref<PlacedModel> FindAmong(Hits hits, const Ref<PlacedModel>& target) {
     return nullptr;
 }
 
+std::optional<CastHit> FindSurface(Ray ray, const Ref<SceneObject>& model, float distance) {
+    int count =
+        Physics::RaycastAll(ray, raycastResults, {.layers = RaycastMaskWithoutTrain(), .length = distance});
+    for (const CastHit& hit : HitsOf(count)) {
+        const Ref<Transform>& place = hit.collider->GetTransform();
+        bool isOfModel = model && (Zelk::IsAncestorOf(place, model->GetTransform()) ||
+                                   Zelk::IsAncestorOf(model->GetTransform(), place));
+        if (!isOfModel) return hit;
+    }
+    return std::nullopt;
+}
+
+/// Too steep to lean with.
+bool IsSteep(Vector3 normal) {
+    constexpr float steep = 80;  // Degrees.
+    return Angle({}, Quaternion::FromTo(Vector3::Up(), normal)) >= steep;
+}
+
 /// Things that move by themselves hold still while they are carried.
 void SetMoving(const Ref<SceneObject>& structure, bool moves) {
     structure->ForEachComponentInChildren<SteadyTurn>([&](SteadyTurn& turn) { turn.SetEnabled(moves); });
@@ -66,15 +84,14 @@ Ref<PlacedModel> LayoutPlacing::Raycast(Ray ray, const Ref<PlacedModel>& target)
 }
 
 std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>& model, float distance) {
-    int count =
-        Physics::RaycastAll(ray, raycastResults, {.layers = RaycastMaskWithoutTrain(), .length = distance});
-    for (const CastHit& hit : HitsOf(count)) {
-        const Ref<Transform>& place = hit.collider->GetTransform();
-        bool isOfModel = model && (Zelk::IsAncestorOf(place, model->GetTransform()) ||
-                                   Zelk::IsAncestorOf(model->GetTransform(), place));
-        if (!isOfModel) return hit;
-    }
-    return std::nullopt;
+    std::optional<CastHit> hit = FindSurface(ray, model, distance);
+    if (!hit || !IsSteep(hit->normal)) return hit;
+    // Nothing hangs on a wall: it stands before it.
+    constexpr float fromWall = 0.3f;
+    std::optional<CastHit> floor =
+        FindSurface({hit->point + hit->normal * fromWall, -Vector3::Up()}, model, distance);
+    if (floor) floor->distance = hit->distance;
+    return floor ? floor : hit;
 }
 
 std::optional<Vector3> LayoutPlacing::CheckGround(Vector3 position) {
@@ -86,10 +103,8 @@ std::optional<Vector3> LayoutPlacing::CheckGround(Vector3 position) {
 }
 
 void LayoutPlacing::AdjustRotation(const Ref<Transform>& transform, float rotation, Vector3 normal) {
-    constexpr float steep = 80;  // Degrees.
     Quaternion upright = Quaternion::AngleAxis(rotation, Vector3::Up());
-    Quaternion lean = Quaternion::FromTo(Vector3::Up(), normal);
-    transform->SetRotation(Angle({}, lean) < steep ? lean * upright : upright);
+    transform->SetRotation(IsSteep(normal) ? upright : Quaternion::FromTo(Vector3::Up(), normal) * upright);
 }
 
 void LayoutPlacing::SetStructureLayer(const Ref<SceneObject>& structure, std::string_view layer) {

@@ -14,7 +14,8 @@ struct LayoutPlacing {
     /// train in front of it does not. With a target, only the target can be found. Null when there is none.
     static Engine::Ref<PlacedModel> Raycast(Engine::Ray ray,
                                             const Engine::Ref<PlacedModel>& target = nullptr);
-    /// What the ray meets first on the layout, other than trains and what belongs to the model.
+    /// What the ray meets first on the layout, other than trains and what belongs to the model. For a wall it
+    /// is the ground before it.
     static std::optional<Engine::CastHit> FindPlace(Engine::Ray ray,
                                                     const Engine::Ref<Engine::SceneObject>& model,
                                                     float distance = 2000);

@@ -39,8 +39,8 @@ Task<> AdventureCharactor::Hide() {
 void AdventureCharactor::Speak() {
     hop.Complete();  // Two of them never add up.
     const Ref<Transform>& transform = Images()->GetTransform();
-    hop =
-        Tween::Jump([transform] { return transform->LocalPosition(); },
-                    [transform](Vector3 position) { transform->SetLocalPosition(position); }, {}, 30, 3, 0.5f)
-            .EndWith(this);
+    hop = Tween::Jump([transform] { return transform->LocalPosition(); },
+                      [transform](Vector3 position) { transform->SetLocalPosition(position); },
+                      transform->LocalPosition(), 30, 3, 0.5f)
+              .EndWith(this);
 }

@@ -51,7 +51,9 @@ private:
     // Saved.
     Engine::Ref<Engine::SceneObject> Indicator;  // These two may be missing.
     Engine::Ref<Engine::SceneObject> Item;
-    float Spacing = 0;       // More room at both ends, for each cell that is shown.
+    /// More room at both ends, for each cell that is shown. Cells come and go there; with enough of it,
+    /// nobody sees that.
+    float Spacing = 0;
     float ScaleDown = 0.5f;  // Of a cell at the edge.
     float ScaleDownLeftSlideY = 0;
     float ScaleDownRightSlideY = 0;

@@ -76,7 +76,7 @@ void GamepadInformationBar::Rebuild() {
     std::vector<GamepadInformationBarManager::Param> params = manager->Present();
     if (params.size() > most) params.resize(most);
     for (const GamepadInformationBarManager::Param& param : params)
-        if (!param.Key.empty() && param.Key != "Tutorial") AddItem(param);
+        if (!param.Key.empty() && !param.Text.empty() && param.Key != "Tutorial") AddItem(param);
 }
 
 void GamepadInformationBar::AddItem(const GamepadInformationBarManager::Param& param) {

@@ -82,6 +82,10 @@ TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
     EXPECT_FLOAT_EQ(placeOf(house), 12);  // On the tree that is on it.
     LayoutPlacing::RequirePlacingModel(tree->GetSceneObject(), false);
     EXPECT_FLOAT_EQ(placeOf(house), 0);
+    // Before a wall, not on it.
+    std::optional<CastHit> floor = LayoutPlacing::FindPlace({{0, 5, -50}, Vector3::Forward()}, nullptr);
+    EXPECT_FLOAT_EQ(floor.value().point.y, 0);
+    EXPECT_NEAR(floor->point.z, -3, 0.5f);
     EXPECT_FALSE(LayoutPlacing::FindPlace({{600, 50, 0}, -Vector3::Up()}, nullptr));
 
     EXPECT_TRUE(AreClose(LayoutPlacing::CheckGround({1, -2, 0}).value(), Vector3{1, 0, 0}));

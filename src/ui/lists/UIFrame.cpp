@@ -43,6 +43,11 @@ void UIFrame::SetLowerSize(Vector2 size, ScreenUnit unit) {
     lowerSizeUnit = unit;
 }
 
+void UIFrame::KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit) {
+    screenMargin = margin;
+    screenMarginUnit = unit;
+}
+
 void UIFrame::MakeLateUpdateRetarget() {
     lateUpdateRetarget = 1;
     Retarget();
@@ -97,6 +102,20 @@ ListPool<Vector2>::Handle UIFrame::SeenPoints() const {
     return points;
 }
 
+MinMax UIFrame::HeldOnScreen(MinMax box) const {
+    Size2D screen = ScreenResolutionManager::GameSize();
+    for (int axis : {0, 1}) {
+        auto margin = [&](int side) {
+            return ScreenUnitExt::Convert((*screenMargin)[side], screenMarginUnit, ScreenUnit::Pixel);
+        };
+        float low = margin(axis), high = float(axis == 0 ? screen.width : screen.height) - margin(axis + 2);
+        float size = std::min(box.max[axis] - box.min[axis], high - low);
+        box.min[axis] = std::max(std::min(box.min[axis], high - size), low);
+        box.max[axis] = box.min[axis] + size;
+    }
+    return box;
+}
+
 void UIFrame::Retarget() {
     if (auto points = SeenPoints(); !points->empty())
         seen = RangeOf(points, [](Vector2 point) { return point; });
@@ -114,6 +133,7 @@ void UIFrame::Retarget() {
         box.min[axis] -= missing / 2;
         box.max[axis] += missing / 2;
     }
+    if (screenMargin) box = HeldOnScreen(box);
 
     Ref<Canvas> canvas = GetCanvas();
     auto* parent = dynamic_cast<const RectTransform*>(GetTransform()->Parent().Get());

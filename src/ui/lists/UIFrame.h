@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/math/Vector.h"
@@ -31,6 +32,9 @@ public:
     /// On the left, at the bottom, on the right and at the top.
     void SetPadding(Vector4 padding, ScreenUnit unit);
     void SetLowerSize(Vector2 size, ScreenUnit unit);
+    /// Keeps all of it on the screen, so far from the edges: on the left, at the bottom, on the right and at
+    /// the top. Without a margin it goes where its target goes.
+    void KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit = ScreenUnit::Pixel);
 
     /// Now, and again when this frame's movements are over.
     void MakeLateUpdateRetarget();
@@ -51,6 +55,7 @@ private:
     void Retarget();
     /// In pixels.
     ListPool<Vector2>::Handle SeenPoints() const;
+    MinMax HeldOnScreen(MinMax box) const;
 
     Targets targets;
     MinMax seen;  // The last that there was to be seen.
@@ -59,6 +64,8 @@ private:
     ScreenUnit screenPaddingUnit = ScreenUnit::Pixel;
     Vector2 lowerSize;
     ScreenUnit lowerSizeUnit = ScreenUnit::Pixel;
+    std::optional<Vector4> screenMargin;
+    ScreenUnit screenMarginUnit = ScreenUnit::Pixel;
 };
 
 }  // namespace Zelk

@@ -141,6 +141,13 @@ TEST_F(PanelsTest, AFrameFitsAtEveryScale) {
         Step(2);
         EXPECT_NEAR(frame.ScreenArea().width, 50, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().Center().x, bare.Center().x - 5, 0.1f);
+        frame.KeepOnScreen(Vector4{120, 4, 5, 90});
+        frame.MakeLateUpdateRetarget();
+        Step(2);
+        EXPECT_NEAR(frame.ScreenArea().x, 120, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().width, 50, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().y, 4, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().height, 14, 0.1f);  // There is no more room.
         for (const Ref<SceneObject>& object : made) DestroyNow(object);
     }
 }

@@ -1,5 +1,6 @@
 # The liquid carries itself along.
 shader   Hidden/Flow/Advect
+include  texels.glsl
 include  flow.glsl
 
 fragment

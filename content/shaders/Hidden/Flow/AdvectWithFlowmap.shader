@@ -1,6 +1,7 @@
 # The liquid carries itself along, and a picture adds velocities.
 shader   Hidden/Flow/AdvectWithFlowmap
 texture  _AffectedFlowmapTex = clear
+include  texels.glsl
 include  flow.glsl
 
 fragment

@@ -1,6 +1,7 @@
 # The liquid carries itself along, and flows down from hills.
 shader   Hidden/Flow/AdvectWithHeightmap
 texture  _AffectedHeightmapTex = clear
+include  texels.glsl
 include  flow.glsl
 
 fragment

@@ -1,5 +1,6 @@
 # How much more flows away than arrives. The pressure begins with that of the last step.
 shader   Hidden/Flow/Divergence
+include  texels.glsl
 include  flow.glsl
 
 fragment

@@ -1,5 +1,6 @@
 # The liquid gives way to the pressure.
 shader   Hidden/Flow/Gradient
+include  texels.glsl
 include  flow.glsl
 
 fragment

@@ -1,5 +1,6 @@
 # One step toward the right pressure.
 shader   Hidden/Flow/Jacobi
+include  texels.glsl
 include  flow.glsl
 
 fragment

@@ -1,11 +1,12 @@
 # One step toward the right pressure. Walls press back as much as they are pressed.
 shader   Hidden/Flow/JacobiBound
+include  texels.glsl
 include  flow.glsl
 
 fragment
 float AtWall(int x, int y) {
     bool isWall = IsWall(uv + vec2(x, y) * _TargetSize.xy);
-    return isWall ? Pressure(uv, 0, 0) : Pressure(uv, x, y);
+    return Pressure(uv, isWall ? 0 : x, isWall ? 0 : y);
 }
 
 void main() {

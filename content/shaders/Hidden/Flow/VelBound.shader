@@ -1,5 +1,6 @@
 # Nothing flows in walls.
 shader   Hidden/Flow/VelBound
+include  texels.glsl
 include  flow.glsl
 
 fragment

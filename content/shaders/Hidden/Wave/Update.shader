@@ -1,12 +1,11 @@
 # Waves run on.
 shader   Hidden/Wave/Update
 texture  _MainTex = clear
+include  texels.glsl
 include  wave.glsl
 
 fragment
+float Height(int x, int y) { return Texel(_MainTex, uv, x, y).x; }
 void main() {
-    vec3 texel = vec3(_TargetSize.xy, 0.0);
-    result = vec4(Next(texture(_MainTex, uv).xy, vec4(texture(_MainTex, uv - texel.xz).x, texture(_MainTex, uv + texel.xz).x,
-                                                      texture(_MainTex, uv - texel.zy).x, texture(_MainTex, uv + texel.zy).x)),
-                  0.0, 1.0);
+    result = vec4(Next(Texel(_MainTex, uv, 0, 0), vec4(Height(-1, 0), Height(1, 0), Height(0, -1), Height(0, 1))), 0.0, 1.0);
 }

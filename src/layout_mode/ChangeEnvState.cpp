@@ -1,0 +1,46 @@
+#include "layout_mode/ChangeEnvState.h"
+
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/controls/Toggle.h"
+#include "front_end/MirokAudioManager.h"
+#include "front_end/elements/ButtonElement.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "input/gamepad/InputMonitor.h"
+#include "input/touch/ScreenTouchPanel.h"
+#include "input/touch/TouchPanel.h"
+#include "layout_mode/NowTimeSettings.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+void LayoutMode::ChangeEnvState::OnInitialize() {
+    const ChangeEnvUI& panel = Parent()->changeEnvUI;
+    BindActive(panel.object);
+    BindActive(Parent()->backButton->GetSceneObject());
+
+    const std::pair<Ref<Toggle>, LayoutTime> times[] = {{panel.DayTimeToggle, LayoutTime::Daytime},
+                                                        {panel.EveningToggle, LayoutTime::Evening},
+                                                        {panel.NightToggle, LayoutTime::Night}};
+    for (const auto& [toggle, time] : times) {
+        OnEnable().Subscribe(this, [toggle, time] {
+            if (NowTimeSettings::Instance()->Value().Get() != time) return;
+            toggle->SetOn(true);
+            InputMonitor::Instance()->SelectIn(toggle->GetSceneObject());
+        });
+        Wrap(toggle->OnChanged()).Subscribe(this, [this, time](bool isOn) {
+            if (isOn) ChangeEnvTime(time);
+        });
+    }
+
+    RegisterPopTransition(Parent()->backButton->OnClick());
+    RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where(
+        [](const TouchEventData&) { return InputMonitor::Instance()->IsTouchable(); }));
+}
+
+void LayoutMode::ChangeEnvState::ChangeEnvTime(LayoutTime time) {
+    if (NowTimeSettings::Instance()->Value().Get() == time) return;
+    MirokAudioManager::Instance()->Play("s_push");
+    Parent()->changed = true;
+    AsyncForget(Parent(), [layout = Parent(), time] { return layout->ChangeTimeWithTransition(time); });
+}

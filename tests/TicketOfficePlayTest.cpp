@@ -1,0 +1,47 @@
+#include <gtest/gtest.h>
+
+#include "Player.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+
+namespace {
+
+TEST(TicketOfficePlayTest, TicketsAreSoldAndGivenBack) {
+    Player player("TicketOffice", {640, 360});
+    player.Wait(80);
+    EXPECT_TRUE(player.TryFind("Arrow"));
+    EXPECT_TRUE(player.Sees("NothingItem"));
+    EXPECT_TRUE(player.TryFind("Guard/Images/Default"));
+    player.Look("TicketsNone");
+
+    // More than the list can show at once.
+    for (const char* kind : {"Train", "Balloon", "Star", "Bird", "Train", "Star", "Star"}) {
+        player.Tap(std::string("Kinds/") + kind);
+        player.Wait(3);
+    }
+    player.Tap("Heart");
+    player.Wait(40);
+    EXPECT_FALSE(player.TryFind("Arrow"));
+    EXPECT_FALSE(player.TryFind("NothingItem"));
+    EXPECT_TRUE(player.TryFind("Guard/Images/Glad"));
+    EXPECT_TRUE(player.TryFind("Stars/E/On"));
+    player.Look("TicketsSeven");
+    player.Drag("Tickets", {-300, 0}, 10);
+    player.Wait(60);
+    player.Look("TicketsDragged");
+    player.Drag("Tickets", {300, 0}, 10);
+    player.Wait(60);
+
+    for (int count = 7; count > 0; count--) {
+        EXPECT_EQ(player.Find("Content")->GetTransform()->ChildCount(), 1 + count);
+        player.Tap("Item(Clone)");
+        player.Wait(40);
+    }
+    player.Wait(20);
+    EXPECT_TRUE(player.TryFind("Arrow"));
+    EXPECT_TRUE(player.Sees("NothingItem"));
+    EXPECT_FALSE(player.TryFind("Stars/A/On"));
+}
+
+}  // namespace
