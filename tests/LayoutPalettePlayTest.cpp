@@ -11,8 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "input/touch/ScreenUnit.h"
-#include "layout_mode/ChangeStructureState.h"
-#include "layout_mode/ChangeTrainState.h"
+#include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/palette/PartsUI.h"
 #include "layout_mode/palette/TabUI.h"
@@ -31,15 +30,23 @@ protected:
     explicit LayoutPalettePlayTest(const char* base = "Layout06_pA") : player(base, {640, 360}) {
         player.WaitUntil("the layout", [&] { return player.Sees("EditButton"); });
         layout = Scenes::TryFindFirst<LayoutMode>();
+        player.WaitSeconds(0.5);
+        player.Tap("EditButton");
+        player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+        player.WaitSeconds(0.5);
     }
 
-    void BuildTrain() {
-        layout->GetState<LayoutMode::ChangeTrainState>().SetTargetRail(layout->Rails()[0]);
-        Open<LayoutMode::ChangeTrainState>();
+    void Open(const char* button) {
+        player.Tap(button);
+        WaitForPalette();
     }
-    template <class PaletteState>
-    void Open() {
-        layout->PushState<PaletteState>();
+    void Open(GamepadButton button) {
+        player.Press(GamepadButton::Down);  // Takes it up.
+        player.WaitSeconds(0.5);
+        player.Press(button);
+        WaitForPalette();
+    }
+    void WaitForPalette() {
         player.WaitUntil("the palette", [&] { return !Cards().empty(); });
         player.WaitSeconds(0.7);
     }
@@ -89,7 +96,7 @@ protected:
 TEST_F(LayoutPalettePlayTest, HousesByTouch) {
     auto count = [&] { return int(layout->PlacedModels().size()); };
     int before = count();
-    Open<LayoutMode::ChangeStructureState>();
+    Open("StructureButton");
     player.Look("PaletteHouses");
 
     Ref<PartsUI> house = Cards()[1];
@@ -133,7 +140,7 @@ TEST_F(LayoutPalettePlayTest, HousesByTouch) {
 }
 
 TEST_F(LayoutPalettePlayTest, CarsByTouch) {
-    BuildTrain();
+    Open("Train1Button");
     TrainController& train = *layout->Rails()[0]->Train();
     int before = train.GetCount();
     std::vector<Vector2> cars;
@@ -168,8 +175,7 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
     auto count = [&] { return int(layout->PlacedModels().size()); };
     auto selected = [] { return EventSystem::Current()->Selected(); };
     int before = count();
-    player.Press(GamepadButton::Down);
-    Open<LayoutMode::ChangeStructureState>();
+    Open(GamepadButton::X);
     player.Press(GamepadButton::Up);
     ASSERT_TRUE(selected() && selected()->TryGetComponent<TabUI>());
     player.Press(GamepadButton::Right);
@@ -212,8 +218,7 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
 }
 
 TEST_F(LayoutPalettePlayTest, CarsByGamepad) {
-    player.Press(GamepadButton::Down);
-    BuildTrain();
+    Open(GamepadButton::LeftShoulder);
     TrainController& train = *layout->Rails()[0]->Train();
     int before = train.GetCount();
     player.Press(GamepadButton::A);
@@ -233,7 +238,7 @@ protected:
 };
 
 TEST_F(PlayroomPalettePlayTest, IsTooSmallForTheExpress) {
-    BuildTrain();
+    Open("Train1Button");
     Ref<TabUI> express;
     for (const Ref<TabUI>& tab : Scenes::FindAll<TabUI>())
         if (tab->Category() == "Skywind") express = tab;
