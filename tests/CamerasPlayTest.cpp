@@ -4,42 +4,97 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/rendering/Camera.h"
+#include "input/cameras/VirtualCameraManager.h"
 
 using namespace Engine;
 
 namespace {
 
+/// A finger on the view that never rests.
+class RestlessFinger {
+public:
+    ~RestlessFinger() { Send("up"); }
+    void Move() {
+        Send(std::exchange(isDown, true) ? "move" : "down");
+        angle += 0.15f;
+    }
+
+private:
+    void Send(const std::string& what) const {
+        Input::Send(InputEvent::FromText("touch 3 " + what + " " +
+                                         std::to_string(190 + 20 * std::sin(angle)) + " " +
+                                         std::to_string(90 + 20 * std::cos(angle))));
+    }
+    bool isDown = false;
+    float angle = 0;
+};
+
 TEST(CamerasPlayTest, EveryWayOfLookingGoesOverIntoEveryOther) {
     Player player("Cameras", {320, 180});
     player.Wait(30);
-    // From each to each other one, with a finger on the view until the last moment.
-    const char* const ways[] = {"Orbit",  "Map",   "Slide", "Device", "Orbit", "Slide", "Map",
-                                "Device", "Slide", "Orbit", "Device", "Map",   "Orbit"};
-    for (const char* way : ways) {
-        player.Tap(way);
-        Input::Send(InputEvent::FromText("touch 3 down 200 90"));
+    auto finger = std::make_unique<RestlessFinger>();
+    auto change = [&](const std::string& from, const std::string& to) {
+        SCOPED_TRACE(from + " to " + to);
+        bool isCut = from == "Ride" || to == "Ride";
+        player.Tap(to);
         Vector3 place = Camera::Main()->GetTransform()->Position();
         Quaternion rotation = Camera::Main()->GetTransform()->Rotation();
-        for (int i = 1; i <= 8; i++) {
-            Input::Send(InputEvent::FromText("touch 3 move " + std::to_string(200 + i * 2) + " 90"));
+        for (int i = 1; i <= 12; i++) {
+            finger->Move();
             player.Wait();
-            Transform& now = *Camera::Main()->GetTransform();
-            EXPECT_LT(Distance(now.Position(), place), 8) << way << " " << i;
-            EXPECT_LT(Angle(now.Rotation(), rotation), 20) << way << " " << i;
-            EXPECT_GT(now.Position().y, 1) << way;
+            const Transform& now = *Camera::Main()->GetTransform();
+            if (!isCut || i > 3) {
+                EXPECT_LT(Distance(now.Position(), place), 8) << i;
+                EXPECT_LT(Angle(now.Rotation(), rotation), 20) << i;
+            }
+            EXPECT_GT(now.Position().y, 1.5f);
             place = now.Position();
             rotation = now.Rotation();
         }
-        Input::Send(InputEvent::FromText("touch 3 up 216 90"));
-        player.Look(way);
+        player.Look(from + to);
+    };
+    const std::string ways[] = {"Orbit", "Ride", "Walk", "Map", "Slide", "Device"};
+    std::string present = "Orbit";
+    for (int i = 0; i < 6; i++) {
+        change(std::exchange(present, ways[i]), ways[i]);
+        for (int j = i + 1; j < 6; j++) {
+            change(ways[i], ways[j]);
+            change(ways[j], ways[i]);
+        }
     }
-    // Cuts to and from the train, which goes on.
-    for (const char* way : {"Ride", "Map", "Ride", "Orbit"}) {
+
+    // All come to rest.
+    finger = nullptr;
+    for (const char* way : {"Walk", "Map", "Orbit"}) {
         player.Tap(way);
-        player.Wait(20);
-        player.Look(std::string("Then") + way);
+        player.WaitSeconds(1.5);
+        Vector3 place = Camera::Main()->GetTransform()->Position();
+        Quaternion rotation = Camera::Main()->GetTransform()->Rotation();
+        player.Wait(30);
+        EXPECT_LT(Distance(Camera::Main()->GetTransform()->Position(), place), 1e-3f) << way;
+        EXPECT_LT(Angle(Camera::Main()->GetTransform()->Rotation(), rotation), 1e-2f) << way;
     }
-    EXPECT_GT(Camera::Main()->GetTransform()->Position().y, 10);
+}
+
+TEST(CamerasPlayTest, ThumbsWalkAlongThePlatformAndLookAround) {
+    Player player("Cameras", {640, 360});
+    player.Wait(30);
+    player.Tap("Walk");
+    player.WaitSeconds(1.2);
+    auto feet = [] { return Zelk::VirtualCameraManager::Instance()->GetLookAroundMovePosition(); };
+    Vector3 start = feet();
+    player.Drag("Walking", {0, 40}, 60);
+    EXPECT_LT(feet().x, start.x - 3);
+    EXPECT_NEAR(feet().y, start.y, 0.1f);
+    Vector3 end = feet();
+    player.Drag("Looking", {40, 0}, 60);
+    player.WaitSeconds(1);
+    EXPECT_LT(Distance(feet(), end), 0.05f);
+    EXPECT_GT(Camera::Main()->GetTransform()->Forward().z, 0.3f);  // To the right, over the town.
+    player.Tap("Jump");
+    player.Wait(20);
+    EXPECT_GT(feet().y, start.y + 1);
+    player.Look("Jumping");
 }
 
 }  // namespace

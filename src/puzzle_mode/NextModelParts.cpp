@@ -31,7 +31,7 @@ void NextModelParts::Show() {
     static const CachedLayerName vanish{"Vanish"};
     const Ref<PuzzleModeModelPlacedManager>& registry = PuzzleModeModelPlacedManager::Instance();
     if (!registry) return;
-    bool isNext = registry->IsPlacable(parts);
+    bool isNext = registry->IsPlacable(parts) && parts->ParentModelBase() == registry->CurrentBase();
     GetSceneObject()->SetActive(isNext);
     if (isNext && GetSceneObject()->Layer() != vanish.Name())
         GetSceneObject()->SetLayerRecursively(vanish.Name());

@@ -2,15 +2,20 @@
 
 #include "core/lookups/CachedShaderPropertyToID.h"
 #include "core/numbers/Size2D.h"
+#include "core/tokens/ControlToken.h"
 #include "engine/base/Tween.h"
 #include "engine/cameras/Fwd.h"
+#include "engine/rendering/Fwd.h"
 #include "engine/ui/Fwd.h"
-#include "front_end/start/SceneChanger.h"
+#include "front_end/Fwd.h"
 #include "puzzle_mode/ParentTransformState.h"
 #include "puzzle_mode/PuzzleKit.h"
 #include "puzzle_mode/PuzzleModeSaveData.h"
 #include "scene_objects/StateQuorvel.h"
-#include "ui/effects/UIEffect.h"
+
+namespace Zelk {
+class UIEffect;
+}
 
 /// The puzzle: a model kit that the player puts together, one sub-assembly after the other, against a
 /// stopwatch. Stands in "PuzzleSceneBase"; the kit is a scene of its own beside it.
@@ -20,6 +25,11 @@
 /// GameReadyState sets the kit up, GameState is the play itself, with ZoomModeState and ViewState over it.
 /// ResultModeState follows the last part, and CompleteState when the kit has a finish view. Buttons belong to
 /// the states, and what they do is here.
+///
+///     PuzzleMode.cpp           start and end
+///     PuzzleMode.Setup.cpp     how a kit becomes a puzzle
+///     PuzzleMode.Playing.cpp   what the player does
+///     PuzzleMode.Bases.cpp     from one sub-assembly to the next, and pictures of them
 class PuzzleMode final : public Zelk::StateQuorvel<PuzzleMode> {
 public:
     static const Engine::Type<PuzzleMode> type;
@@ -34,8 +44,6 @@ public:
 
     class UIRoot;
     class UIResultRoot;
-
-private:
     class GameReadyState;
     class GameState;
     class ZoomModeState;
@@ -44,19 +52,20 @@ private:
     class CompleteState;
     class DummyState;
 
+private:
     void OnCreate() override;
     void OnStart() override;
     void OnUpdate() override;
     void OnDestroy() override;
+    Engine::Task<> StartUp();
+    /// Back to the choice of puzzles.
+    static void LeavePuzzle();
 
     // The kit.
 
     /// Opens the kit, fills the tray, and shows the first sub-assembly. An error means that there is no
-    /// puzzle to play: tell the player, and lead him back.
+    /// puzzle to play.
     Engine::Task<> InitPuzzle();
-    /// Destroys the components of that class that are disabled or on inactive objects, in all scenes.
-    template <class T>
-    void RemoveDisabledComponents();
 
     // What the player does.
 
@@ -64,35 +73,54 @@ private:
     void OnPartsDropped(const Engine::Ref<ModelParts>& part);
     /// With `redo` it was placed before; with `force` nobody placed it, and it cannot be taken back.
     void PlaceParts(const Engine::Ref<ModelParts>& part, bool redo, bool force);
+    /// What has nothing to show places itself.
+    void PlaceEmptyParts();
     /// Back into the tray.
     void ReturnParts(const Engine::Ref<ModelParts>& part);
     Engine::Task<> Undo();
     Engine::Task<> Redo();
     /// By a quarter turn, unless it is turning.
     void RotateBase(bool right);
+    /// Has the player turn the model in that state: with its buttons, or a finger beside it.
+    void TurnWith(State& state);
     void ShowPlacePartsEffect(const Engine::Ref<ModelParts>& part);
     void CheckGameClear();
-
-    // The sub-assembly that is shown.
-
-    const Engine::Ref<ModelPartsBase>& Current() const { return current; }
-    void SetCurrent(const Engine::Ref<ModelPartsBase>& base);
-    /// Behind a transition. The callback runs while the screen is covered.
-    void ChangeBase(const Engine::Ref<ModelPartsBase>& next, std::string_view effect,
-                    Engine::Function<void()> callback = nullptr);
-    Engine::Task<> ChangeBaseRaw(Engine::Ref<ModelPartsBase> next);
 
     // How strongly the places of the next parts are shown.
 
     void StartBlurPartsHint();
     void ShowBlurPartsHint();
     void ShowRotBlurPartsHint();
+    void FadeBlurPartsHint(float wait, float seconds);
+    float BlurPartsHint() const;
+    void SetBlurPartsHint(float strength);
+
+    // The sub-assembly that is shown.
+
+    void SetCurrent(const Engine::Ref<ModelPartsBase>& base);
+    /// Behind a transition. The callback runs while the screen is covered.
+    void ChangeBase(const Engine::Ref<ModelPartsBase>& next, std::string_view effect,
+                    Engine::Function<void()> callback = nullptr);
+    Engine::Task<> ChangeBaseCovered(Engine::Ref<ModelPartsBase> next, std::string effect,
+                                     Engine::Function<void()> callback);
+    Engine::Task<> ChangeBaseRaw(Engine::Ref<ModelPartsBase> next);
+    void LayDownCurrent();
+    void TakeUp(const Engine::Ref<ModelPartsBase>& next);
+    void ShowButtonsFor(const ModelPartsBase& base);
+    /// For the middle of a sub-assembly, to be seen so high above that of the screen. The heights are shares
+    /// of the screen's.
+    Engine::Vector3 PlaceInView(const Engine::Ref<ModelPartsBase>& base, float height) const;
+    static constexpr float middleAboveTray = 0.15f, middleOfResult = -0.04f;
+    /// Ends when nothing can be seen any more. The screen stays covered as long as somebody pauses the
+    /// transitions.
+    static Engine::Task<> CoverScreen(std::string effect);
 
     // Pictures of finished sub-assemblies, from all four sides.
 
     void CaptureScreenshot(const Engine::Ref<ModelPartsBase>& base);
     Engine::Ref<Engine::Sprite> CaptureScreenshot(const Engine::Ref<ModelPartsBase>& base, float rot);
     Engine::Ref<Engine::Sprite> Capture(Zelk::Size2D size);
+    /// As it stands in the kit, with its origin at that of the world.
     Engine::Bounds GetBounds(const Engine::Ref<ModelPartsBase>& base);
     void SetScreenshotImage(const Engine::Ref<ModelPartsBase>& base);
 
@@ -114,12 +142,10 @@ private:
     std::shared_ptr<Zelk::ControlToken<>> pauseTransition;  // Until the puzzle is ready.
 
     PuzzleKit kit;
-    Engine::Quaternion rootRotation;
     PuzzleModeSaveData saveData;
     Engine::Ref<ModelPartsBase> current;
     Engine::Ref<Engine::SceneObject> currentObj;  // The pivot round which the current sub-assembly is turned.
     ParentTransformState currentBaseBackupTransform;  // Where it was before.
-    Engine::Ref<Engine::SceneObject> childCenter;
     Engine::Tween rotationTween;
     bool enablePuzzleRot = true;
 
@@ -129,8 +155,6 @@ private:
     Zelk::CachedShaderPropertyToID _PartsBlurHint{"_PartsBlurHint"};
     Engine::Tween seqBlur;
     float easyBaseValue = 0.3f;  // What stays of the hint in easy puzzles.
-    std::shared_ptr<Zelk::ControlToken<Zelk::UIEffect::Params>> uiEffect;
 
     Zelk::VantorObjectDictionary<ModelPartsBase, std::array<Engine::Ref<Engine::Sprite>, 4>> viewSprite;
-    Engine::Ref<Engine::Material> imageMat;
 };

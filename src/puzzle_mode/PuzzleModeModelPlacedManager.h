@@ -24,6 +24,7 @@ public:
     void SetRoot(std::span<const Engine::Ref<ModelParts>> kitParts);
     void SetRoot(std::span<const Engine::Ref<ModelPartsBase>> kitBases);
     void SetCurrentBase(const Engine::Ref<ModelPartsBase>& base) { curerntBase = base; }
+    const Engine::Ref<ModelPartsBase>& CurrentBase() const { return curerntBase; }
 
     /// Null when the kit has no such part.
     Engine::Ref<ModelParts> Find(std::string_view id) const;

@@ -1,10 +1,15 @@
 #pragma once
 
 #include "core/tokens/ControlToken.h"
+#include "engine/base/Stream.h"
 #include "engine/cameras/Fwd.h"
 #include "engine/rendering/Fwd.h"
 #include "engine/ui/UiComponent.h"
+#include "front_end/elements/ScrollElement.h"
+#include "front_end/elements/TrayItem.h"
+#include "layout_mode/palette/TabUI.h"
 #include "puzzle_mode/CaptureManager.h"
+#include "puzzle_mode/Fwd.h"
 
 /// The tray at the lower edge of the puzzle: a tab for each sub-assembly, and in it the parts that are not
 /// placed yet. The player pulls a part up out of it; where the part fits, the tray hands it over.
@@ -14,23 +19,24 @@
 class PuzzleModePartsUI final : public Engine::UiComponent {
 public:
     static const Engine::Type<PuzzleModePartsUI> type;
-    class TabUI;
     class PartsUI;
     using PlaceCallback = Engine::Function<void(const Engine::Ref<ModelParts>&)>;
 
     // For the set-up, in this order.
 
-    void Init(const Engine::Ref<Engine::SceneObject>& upButtonSelectable);
-    /// With the fixed camera of its sub-assembly, or null. False when the part can hardly be seen from there,
-    /// so that nobody could place it.
-    Engine::Task<bool> Add(Engine::Ref<ModelParts> part, Engine::Ref<Engine::VirtualCamera> cam2d,
-                           PlaceCallback callback);
+    /// With the camera that shows the model.
+    void Init(const Engine::Ref<Engine::Camera>& mainCamera);
+    /// With the fixed camera of its sub-assembly, which is the one that is shown now, or null. False when the
+    /// part can hardly be seen from there, so that nobody could place it.
+    bool Add(const Engine::Ref<ModelParts>& part, const Engine::Ref<Engine::VirtualCamera>& cam2d,
+             PlaceCallback callback);
     void AddTab(const Engine::Ref<ModelPartsBase>& base, Engine::Function<void()> tabClickedCallback);
     void FinishAddTab();
 
     // For the play.
 
     void ChangeTab(const Engine::Ref<ModelPartsBase>& base);
+    /// Gives all cards and the parts on them their sizes: after the view has changed, or the cards.
     void RefreshUI();
     void ResetScroll();
     /// Null when no other tab is left.
@@ -39,25 +45,67 @@ public:
     /// The part was placed, or taken back.
     void Hide(const Engine::Ref<ModelParts>& part);
     void Show(const Engine::Ref<ModelParts>& part);
+    /// Parts of the present tab that have nothing to show, so nobody can place them. Each is told once.
+    std::vector<Engine::Ref<ModelParts>> TakeEmptyParts() { return std::exchange(emptyParts, {}); }
     /// The model was turned.
     void ChangeRotation();
     /// Ends a drag like a finger that lets go.
-    void Cancel();
+    void Cancel() { hand.Cancel(false); }
 
     /// The card of the part that is dragged; null when it was let go.
-    Engine::Observable<Engine::Ref<PartsUI>> OnDragParts() const;
-    Engine::Observable<Engine::Ref<ModelParts>> OnDragStartParts() const;
-    Engine::Observable<Engine::Ref<ModelParts>> OnDragEndParts() const;
+    Engine::Observable<Engine::Ref<PartsUI>> OnDragParts() const {
+        return dragPartsSubject.Stream().Distinct();
+    }
+    Engine::Observable<Engine::Ref<ModelParts>> OnDragStartParts() const { return dragStartPartsSubject; }
+    Engine::Observable<Engine::Ref<ModelParts>> OnDragEndParts() const { return dragEndPartsSubject; }
     /// Whether there is something to give a hint for.
-    Engine::Observable<bool> OnShowableHint() const;
+    Engine::ReadOnlyValue<bool> OnShowableHint() const { return showableHintSubject; }
 
 private:
+    struct Tab {
+        Engine::Ref<ModelPartsBase> partsBase;
+        Engine::Ref<TabUI> element;
+    };
+
     void OnUpdate() override;
-    void OnLateUpdate() override;
-    void OnDestroy() override;
+    void OnLateUpdate() override { AdjustCamera(); }
+    void OnDestroy() override { hand.Forget(); }
+
+    /// Parts in the player's hand lie where the model is seen.
+    void AdjustCamera() const;
+    /// Parts have a depth of their own: board, cards and tabs lie behind them.
+    static void PushBack(const Engine::Ref<Engine::SceneObject>& object);
+    /// Pixels of a camera's picture to a unit.
+    float PixelsPerUnit() const;
+    Engine::Ref<PartsUI> Find(const Engine::Ref<ModelParts>& part) const;
+    /// To the next tab in that direction, if there is one.
+    void StepTab(int direction);
+    void CheckHint();
+    void SetFirstSelectableObject();
+
+    // Bound. The last two may be missing.
+    Engine::Ref<Engine::SceneObject> TabBar;
+    Engine::Ref<ScrollElement<TabUI>> TabScroll;
+    Engine::Ref<ScrollElement<>> PartsScroll;
+    Engine::Ref<Engine::SceneObject> PartsUIBG;
+    Engine::Ref<Engine::SceneObject> NextTab;
+    Engine::Ref<Engine::SceneObject> PrevTab;
 
     // This run only.
+    Engine::Ref<Engine::Camera> cam;
+    Engine::Ref<Engine::Camera> uicam;
+    Engine::Ref<Engine::Canvas> canvas;
     CaptureManager capture;
+    std::vector<Tab> tabs;
     std::vector<Engine::Ref<PartsUI>> uiList;
     std::vector<Engine::Ref<PartsUI>> currentList;  // What hints are about.
+    std::vector<Engine::Ref<ModelParts>> emptyParts;
+    Engine::Ref<ModelPartsBase> currentBase;
+    TrayHand hand;
+
+    Engine::ObservableValue<bool> showableHintSubject;
+    Engine::Subject<Engine::Ref<PartsUI>> dragPartsSubject;
+    Engine::Subject<Engine::Ref<ModelParts>> dragStartPartsSubject;
+    Engine::Subject<Engine::Ref<ModelParts>> dragEndPartsSubject;
+    std::shared_ptr<Zelk::IControlToken> prioritySelectable;
 };

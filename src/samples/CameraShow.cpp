@@ -20,9 +20,11 @@ using namespace Zelk;
 
 const Type<CameraShow> CameraShow::type{"CameraShow",
                                         Component::type,
-                                        {{"front", &CameraShow::front},
+                                        {{"around", &CameraShow::around},
+                                         {"front", &CameraShow::front},
                                          {"above", &CameraShow::above},
                                          {"platform", &CameraShow::platform},
+                                         {"walker", &CameraShow::walker},
                                          {"sticks", &CameraShow::sticks},
                                          {"walkingStick", &CameraShow::walkingStick},
                                          {"lookingStick", &CameraShow::lookingStick},
@@ -53,11 +55,12 @@ void CameraShow::Change(const Ref<VirtualCamera>& camera, float seconds) {
     playing.Cancel();
     playing = {};
     isWalking = false;
-    VirtualCameraManager::Instance()->ChangeCamera(camera, seconds);
+    // Not through the wall of the train.
+    VirtualCameraManager::Instance()->ChangeCamera(camera, std::exchange(isRiding, false) ? 0 : seconds);
 }
 
 void CameraShow::Orbit() {
-    Change(front, glide);
+    Change(around, glide);
     VirtualCameraManager::Instance()->StartFreeLook([](FreeLookState& state) {
         // Never below the table.
         state.SetClampSettings(-1, 60, -8, 1, 1000).SetTranslateVelocity(20).SetResetTransform(true);
@@ -69,6 +72,7 @@ void CameraShow::Ride() {
     if (!seat) return;  // The train is still being put together.
     Change(seat->TryGetComponent<VirtualCamera>(), 0);
     VirtualCameraManager::Instance()->StartLookAround();
+    isRiding = true;
 }
 
 void CameraShow::Map() {
@@ -87,7 +91,7 @@ void CameraShow::Slide() {
 }
 
 void CameraShow::Walk() {
-    Change(platform, glide);
+    Change(walker, glide);
     VirtualCameraManager::Instance()->StartLookAroundMove();
     isWalking = true;
 }

@@ -31,9 +31,11 @@ private:
     void Change(const Engine::Ref<Engine::VirtualCamera>& camera, float seconds);
 
     // Saved.
+    Engine::Ref<Engine::VirtualCamera> around;
     Engine::Ref<Engine::VirtualCamera> front;
     Engine::Ref<Engine::VirtualCamera> above;
     Engine::Ref<Engine::VirtualCamera> platform;
+    Engine::Ref<Engine::VirtualCamera> walker;
     /// For the thumbs, while somebody walks.
     Engine::Ref<Engine::SceneObject> sticks;
     Engine::Ref<Engine::Joystick> walkingStick;
@@ -42,6 +44,7 @@ private:
     std::string recording;
 
     // This run only.
+    bool isRiding = false;
     bool isWalking = false;
     bool hasGyroscope = false;
     Engine::CancellationSource playing;  // The recording.

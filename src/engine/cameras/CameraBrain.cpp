@@ -76,6 +76,7 @@ void CameraBrain::Choose() {
     // The first picture comes at once.
     bool isCut = !live.Id() || defaultBlend.style == CameraBlend::Style::Cut;
     blendFrom = shown;
+    blended = 0;
     blendStart = Time::UnscaledNow();
     blendSeconds = isCut ? 0 : defaultBlend.seconds;
 
@@ -86,8 +87,10 @@ void CameraBrain::Choose() {
 void CameraBrain::Show() {
     shown = live->State();
     if (IsBlending()) {
-        float t = float((Time::UnscaledNow() - blendStart) / blendSeconds);
-        shown = CameraState::Mix(blendFrom, shown, Eased(Ease::OutCubic, t));
+        float t = Eased(Ease::OutCubic, float((Time::UnscaledNow() - blendStart) / blendSeconds));
+        // From frame to frame: where it goes may turn meanwhile, and so change which way round is shorter.
+        shown = blendFrom = CameraState::Mix(blendFrom, shown, (t - blended) / (1 - blended));
+        blended = t;
     }
 
     GetTransform()->SetPose(shown.Position(), shown.Orientation());

@@ -70,6 +70,7 @@ private:
     Subject<Activated> activated;
     CameraState shown;
     CameraState blendFrom;
+    float blended = 0;  // The part of the way that is behind it.
     double blendStart = 0;
     float blendSeconds = 0;  // 0 when there is nothing to blend.
 };

@@ -25,7 +25,20 @@ bool CameraOperationState::RememberCamera() {
     return true;
 }
 
+void CameraOperationState::TakePivot() {
+    // Another camera that looks at its point since the last state goes on looking there.
+    const Ref<Transform>& point = Parent()->FreeRotateLookAtDummyTarget();
+    Ref<VirtualCamera> former = std::exchange(Parent()->lookingAtPivot, nullptr);
+    if (former && former != Camera() && former->lookAt == point) former->lookAt = nullptr;
+
+    if (Ref<Transform> carrier = Camera()->GetTransform()->Parent())
+        Carry(carrier, Parent()->Pivot());
+    else
+        Parent()->Pivot()->SetParent(nullptr);
+}
+
 void CameraOperationState::AimPivotFromCamera() {
+    TakePivot();
     const Ref<Transform>& place = Camera()->GetTransform();
     const Ref<Transform>& target = Camera()->lookAt;
     Ref<Transform> pivot = Parent()->Pivot();
@@ -43,17 +56,9 @@ void CameraOperationState::AimPivotFromCamera() {
     Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, distance});
 }
 
-void CameraOperationState::CarryPivot() {
-    if (Ref<Transform> carrier = Camera()->GetTransform()->Parent())
-        Carry(carrier, Parent()->Pivot());
-    else
-        Parent()->Pivot()->SetParent(nullptr);
-}
-
 void CameraOperationState::BeginLookAround(Vector3 sideUpDown) {
     AimPivotFromCamera();
     StartRotator(10, sideUpDown, false);
-    CarryPivot();
     Camera()->lookAt = Parent()->FreeRotateLookAtDummyTarget();
     Parent()->ForceUpdate100();
 }
@@ -105,12 +110,15 @@ void CameraOperationState::ReleaseCamera(bool isReset) {
     if (isReset) {
         camera->lookAt = lookAt;
         localState.ToLocal(camera->GetTransform());
-    } else if (Ref<Transform> carrier = camera->GetTransform()->Parent();
-               carrier && camera->lookAt == pivotPoint) {
+    } else if (camera->lookAt != pivotPoint) {
+        return;
+    } else if (Ref<Transform> carrier = camera->GetTransform()->Parent()) {
         Ref<Transform> dummy = Parent()->GetLookAtDummyTarget();
         Carry(carrier, dummy);
         dummy->SetPosition(pivotPoint->Position());
         camera->lookAt = dummy;
+    } else {
+        Parent()->lookingAtPivot = camera;
     }
 }
 

@@ -12,10 +12,11 @@ protected:
     const Ref<VirtualCamera>& Camera() const { return Parent()->ActiveVC(); }
     /// False without a camera.
     bool RememberCamera();
-    /// Puts the pivot on the camera, with its point on what the camera looks at.
+    /// For the camera: what carries that carries the pivot, too, but does not take it along when it is
+    /// destroyed.
+    void TakePivot();
+    /// Takes the pivot and puts it on the camera, with its point on what the camera looks at.
     void AimPivotFromCamera();
-    /// What carries the camera carries the pivot, too, but does not take it along when it is destroyed.
-    void CarryPivot();
     /// The camera stays and looks where the pivot does; see StartRotator for the limits.
     void BeginLookAround(Vector3 sideUpDown);
     // Turns the head: with a finger, or null for none, with a stick, and nearer or farther.

@@ -23,7 +23,11 @@ void DeltaHistory::Clear(Vector3 delta) { std::ranges::fill(history, delta); }
 
 void DragRotator::Take(const Ref<Transform>& newTarget) {
     target = newTarget;
-    defaultRotateY = target->Rotation().ToEuler().y;
+    defaultRotateY = target->Rotation().ToEuler().y - CarrierYaw();
+}
+
+float DragRotator::CarrierYaw() const {
+    return target->Parent() ? target->Parent()->Rotation().ToEuler().y : 0;
 }
 
 void DragRotator::Stop() {
@@ -31,13 +35,13 @@ void DragRotator::Stop() {
     inertia = 0;
 }
 
-void DragRotator::Turn(Vector3 delta) { target->SetRotation(Quaternion::Euler(delta) * target->Rotation()); }
-
 void DragRotator::Limit() {
     Vector3 angles = target->Rotation().ToEuler();
     angles.x = std::clamp(TurnBetween(0, angles.x), -upClamp, downClamp);
-    if (sideClamp >= 0)
-        angles.y = defaultRotateY + std::clamp(TurnBetween(defaultRotateY, angles.y), -sideClamp, sideClamp);
+    if (sideClamp >= 0) {
+        float middle = defaultRotateY + CarrierYaw();
+        angles.y = middle + std::clamp(TurnBetween(middle, angles.y), -sideClamp, sideClamp);
+    }
     target->SetRotation(Quaternion::Euler(angles));
 }
 
@@ -90,6 +94,10 @@ Vector3 ObjectRotator::TurnOf(const TouchEventData& touch) const {
     return ToWorld(Normalized(touch.GetScreenVelocity()) * angle * angleFactor, camera);
 }
 
+void ObjectRotator::Turn(Vector3 delta) {
+    target->SetRotation(Quaternion::AngleAxis(Length(delta), delta) * target->Rotation());
+}
+
 void ObjectRotator::Drag(Vector2 screenVelocity, const Transform& camera) {
     deltaHistory.Set(ToWorld(screenVelocity, camera));
     Turn(deltaHistory.Get());
@@ -104,14 +112,29 @@ Vector3 CameraLookAroundRotator::TurnOf(const TouchEventData& touch) const {
     Ref<CameraOperationSettings> settings = CameraOperationSettings::Instance();
     if (settings->InvertUpAndDown() != Inversed) way.y = -way.y;
     if (settings->InvertLeftAndRight() != Inversed) way.x = -way.x;
-    return touch.GetCamera()->GetTransform()->Rotation() * Vector3{way.y, -way.x, 0};
+    return StepOf(-way, *touch.GetCamera()->GetTransform());
+}
+
+Vector3 CameraLookAroundRotator::StepOf(Vector2 way, const Transform& camera) const {
+    // A camera that looks back at what turns it sees it tilt the other way.
+    bool isOpposite = Dot(camera.Right(), target->Right()) < 0;
+    return {isOpposite ? way.y : -way.y, way.x, 0};
+}
+
+void CameraLookAroundRotator::Turn(Vector3 delta) {
+    Vector3 angles = target->Rotation().ToEuler();
+    // Not over the top, where left is right.
+    constexpr float steepest = 89;
+    angles.x = std::clamp(TurnBetween(0, angles.x) + delta.x, -steepest, steepest);
+    angles.y += delta.y;
+    target->SetRotation(Quaternion::Euler(angles));
 }
 
 void CameraLookAroundRotator::Update(const Transform& camera, Vector2 stick) {
     Ref<CameraOperationSettings> settings = CameraOperationSettings::Instance();
     if (settings->InvertLeftAndRight()) stick.x = -stick.x;
     if (settings->InvertUpAndDown()) stick.y = -stick.y;
-    deltaHistory.Set(camera.Rotation() * Vector3{-stick.y, stick.x, 0});
+    deltaHistory.Set(StepOf(stick, camera));
     Turn(deltaHistory.Get());
     Limit();
 }

@@ -5,7 +5,7 @@
 
 namespace Zelk {
 
-/// The last turns of something, in degrees about the axes of the world.
+/// The last turns of something, in degrees.
 class DeltaHistory {
 public:
     void Set(Vector3 delta);
@@ -39,11 +39,12 @@ public:
 
 protected:
     ~DragRotator() = default;
-    /// About the axes of the world; zero when the finger rests.
+    /// Zero when the finger rests.
     virtual Vector3 TurnOf(const TouchEventData& touch) const = 0;
+    /// By what TurnOf has answered, now or a while ago.
+    virtual void Turn(Vector3 delta) = 0;
 
     void Take(const Ref<Transform>& newTarget);
-    void Turn(Vector3 delta);
     void Limit();
 
     Ref<Transform> target;
@@ -51,10 +52,12 @@ protected:
 
 private:
     void Release();
+    /// Which way the thing looks that carries the target.
+    float CarrierYaw() const;
 
-    float defaultRotateY = 0;
-    float inertia = 0;  // From 1 to 0.
-    Vector3 velocity;   // In a frame.
+    float defaultRotateY = 0;  // Seen from the carrier.
+    float inertia = 0;         // From 1 to 0.
+    Vector3 velocity;          // In a frame.
     bool prevDragging = false;
 };
 
@@ -69,7 +72,9 @@ public:
     bool YAxisOnly = false;
 
 private:
+    /// About the axes of the world.
     Vector3 TurnOf(const TouchEventData& touch) const override;
+    void Turn(Vector3 delta) override;
     Vector3 ToWorld(Vector2 screen, const Transform& camera) const;
 
     float targetSize = 1;
@@ -92,7 +97,10 @@ public:
     bool Inversed = false;
 
 private:
+    /// Down and to the right, whatever lies between: so the horizon stays where it is while one looks round.
     Vector3 TurnOf(const TouchEventData& touch) const override;
+    void Turn(Vector3 delta) override;
+    Vector3 StepOf(Vector2 way, const Transform& camera) const;
 };
 
 }  // namespace Zelk

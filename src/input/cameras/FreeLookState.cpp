@@ -72,6 +72,7 @@ void FreeLookState::Begin() {
         constexpr float somewhereAhead = 10;
         center = Parent()->FindPointInView().value_or(Parent()->GetWorldRay().At(somewhereAhead));
     }
+    TakePivot();
     Parent()->Pivot()->SetPose(center, Quaternion::LookRotation(position - center));
     Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, Distance(position, center)});
 

@@ -2,8 +2,6 @@
 
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/input/Motion.h"
-#include "engine/rendering/Camera.h"
-#include "input/cameras/CameraHolder.h"
 #include "input/touch/ScreenTouchPanel.h"
 #include "input/touch/TouchPanel.h"
 
@@ -11,8 +9,8 @@ namespace Zelk {
 
 GyroLookAroundState& GyroLookAroundState::InitializeSettings() {
     lookAroundResetTransformSetting = false;
-    if (const Ref<Engine::Camera>& main = CameraHolder::Main())
-        startRot = Quaternion::Euler({0, main->GetTransform()->Rotation().ToEuler().y, 0});
+    // The output camera may still be on its way there.
+    if (Camera()) startRot = Quaternion::Euler({0, Camera()->GetTransform()->Rotation().ToEuler().y, 0});
     return *this;
 }
 GyroLookAroundState& GyroLookAroundState::SetResetTransform(bool resets) {
@@ -40,7 +38,6 @@ void GyroLookAroundState::Begin() {
     if (gyroBool) Motion::SetEnabled(true);
     if (!RememberCamera()) return;
     AimPivotFromCamera();
-    CarryPivot();
     Camera()->lookAt = Parent()->FreeRotateLookAtDummyTarget();
 }
 

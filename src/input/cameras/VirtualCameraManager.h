@@ -128,6 +128,7 @@ public:
 
     CameraLookAroundRotator rotator;  // Of the pivot.
     Quaternion startRotation;
+    Ref<VirtualCamera> lookingAtPivot;  // Since a state has left it.
     Subject<> operating;
     Ref<GamepadMapCameraAssist> gamepadMapCameraAssist;
     Ref<GamepadLookAroundCameraAssist> gamepadLookAroundCameraAssist;

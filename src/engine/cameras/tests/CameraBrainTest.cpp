@@ -124,6 +124,19 @@ TEST_F(CameraBrainTest, BlendsInRealTimeFromWhatWasShownWhateverBecomesOfTheOldC
     Time::SetScale(1);
 }
 
+TEST_F(CameraBrainTest, ABlendGoesOnTheSameWayRoundWhenItsTargetTurns) {
+    Make("old", {});
+    Step();
+    brain->defaultBlend = {.style = CameraBlend::Style::EaseOut, .seconds = 1};
+    Ref<VirtualCamera> next = Make("next", {});
+    for (int i = 0; i <= 50; i++) {
+        next->GetTransform()->SetRotation(Quaternion::Euler({0, 155.f + float(i), 0}));
+        Quaternion before = brain->GetTransform()->Rotation();
+        Step(0.02f);
+        EXPECT_LT(Angle(before, brain->GetTransform()->Rotation()), 15) << i;
+    }
+}
+
 TEST_F(CameraBrainTest, UpdateNowCutsWithinTheFrame) {
     Make("a", {1, 0, 0});
     Step();

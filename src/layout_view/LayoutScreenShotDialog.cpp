@@ -1,0 +1,23 @@
+#include "layout_view/LayoutScreenShotDialog.h"
+
+#include "app/program/ApplicationPath.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/base/Log.h"
+#include "engine/graphics/Texture2D.h"
+#include "front_end/dialogs/MirokDialogManager.h"
+#include "rendering/targets/RenderTextureUtil.h"
+#include "ui/texts/TextUtil.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+Task<> LayoutScreenShotDialog::Show(Ref<Texture2D> picture) {
+    std::string path = ApplicationPath::internalTemporaryCachePath() + "/sharedimage.png";
+    RenderTextureUtil::SavePNG(picture, path);
+    bool isThere = Device::Current().ShareFile(path, TextUtil::Localized("text/ShareMessage"));
+    Log::Information(std::string("Share result: ") + (isThere ? "Shared" : "Failed") +
+                     ", selected app: none");
+    std::string text = isThere ? "text/写真をとりました" : "text/写真をしまえませんでした";
+    AsyncForget([text] { return MirokDialogManager::ShowMessageDialog(TextUtil::Localized(text)); });
+    co_return;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/base/Task.h"
+#include "engine/graphics/Fwd.h"
+
+/// Sends a picture that the player has taken to wherever he wants it; on a desktop a copy goes into his
+/// folder of pictures.
+class LayoutScreenShotDialog {
+public:
+    /// Ends when the picture is on its way, whatever the player does with it then. The caller keeps the
+    /// picture. Fails when it cannot be written.
+    static Engine::Task<> Show(Engine::Ref<Engine::Texture2D> picture);
+};

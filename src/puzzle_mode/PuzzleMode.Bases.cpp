@@ -1,0 +1,190 @@
+// From one sub-assembly to the next, and pictures of them.
+#include "puzzle_mode/PuzzleMode.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "core/changes/TemporaryChange.h"
+#include "core/lookups/CachedLayerMask.h"
+#include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/base/Log.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Sprite.h"
+#include "front_end/elements/ButtonElement.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "puzzle_mode/ModelParts.h"
+#include "puzzle_mode/ModelPartsBase.h"
+#include "puzzle_mode/PuzzleModeModelPlacedManager.h"
+#include "puzzle_mode/PuzzleModePartsUI.h"
+#include "puzzle_mode/PuzzleScreens.h"
+#include "rendering/targets/RenderTextureUtil.h"
+#include "scene_objects/BoundsExt.h"
+#include "ui/images/UISimpleImages.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+void PuzzleMode::SetCurrent(const Ref<ModelPartsBase>& base) {
+    current = base;
+    saveData.SetCurrentTab(base->Id());
+}
+
+Task<> PuzzleMode::CoverScreen(std::string effect) {
+    Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->Execute(effect);
+    co_await WaitWhile([canvas] { return canvas && canvas->IsTransitionNow() && !canvas->IsEndedFadeout(); });
+}
+
+void PuzzleMode::ChangeBase(const Ref<ModelPartsBase>& next, std::string_view effect,
+                            Function<void()> callback) {
+    AsyncForget(this, [this, next, effect = std::string(effect), callback] {
+        return ChangeBaseCovered(next, effect, callback);
+    });
+}
+
+Task<> PuzzleMode::ChangeBaseCovered(Ref<ModelPartsBase> next, std::string effect,
+                                     Function<void()> callback) {
+    ObjectDestroyer untilDone;
+    untilDone.AddDispose(SceneTransitionManager::Instance()->RegisterPause(true));
+    co_await CoverScreen(effect);
+    if (callback) callback();
+    co_await ChangeBaseRaw(next);
+    PlaceEmptyParts();
+}
+
+Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
+    Log::Information("ChangeBaseRaw " + next->GetSceneObject()->Name());
+    PuzzleModeModelPlacedManager::Instance()->SetCurrentBase(next);
+    LayDownCurrent();
+    if (!next->FixedViewCamera) CaptureScreenshot(next);
+    TakeUp(next);
+    SetCurrent(next);
+
+    VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
+    cameras.ChangeCamera(next->FixedViewCamera ? next->FixedViewCamera : defaultCamera, 0);
+    if (!next->FixedViewCamera) {
+        cameras.ResetFollowZoomScale();
+        cameras.SetOrthographicSizeWH(next->GetCameraOrthoSize());
+    }
+    ShowButtonsFor(*next);
+    // The tray takes its size from what the camera sees, and its cards from the tray.
+    co_await WaitFrames(1);
+    partsUI->ChangeTab(next);
+    co_await WaitFrames(1);
+    partsUI->RefreshUI();
+    partsUI->ResetScroll();
+}
+
+/// Puts the sub-assembly back into the kit, where the tray finds it.
+void PuzzleMode::LayDownCurrent() {
+    static const CachedLayerName uiLayer{"UI"};
+    if (!current) return;
+    current->GetSceneObject()->SetLayerRecursively(uiLayer.Name());
+    currentBaseBackupTransform.Revert();
+    current->GetSceneObject()->SetActive(false);
+    if (currentObj) DestroyNow(currentObj);
+}
+
+/// Has the sub-assembly stand alone: in the middle of the view, or where its own camera sees it.
+void PuzzleMode::TakeUp(const Ref<ModelPartsBase>& next) {
+    static const CachedLayerName partsLayer{"Parts"};
+    Ref<SceneObject> object = next->GetSceneObject();
+    const Ref<Transform>& pose = object->GetTransform();
+    if (Ref<ModelParts> part = object->TryGetComponent<ModelParts>()) {
+        const Ref<Transform>& place = part->Dummy()->GetTransform();
+        pose->SetParent(place->Parent());
+        CopyLocalFrom(pose, place);
+    }
+    currentBaseBackupTransform = ParentTransformState(pose);
+    pose->SetParent(nullptr);
+    object->SetActive(true);
+    object->SetLayerRecursively(partsLayer.Name());
+    if (next->FixedViewCamera) return;
+    currentObj = WrapCenterPoint(object, GetBounds(next).center);
+    currentObj->GetTransform()->SetPosition(PlaceInView(next, middleAboveTray));
+    pose->SetLocalScale(Vector3::One());
+}
+
+Vector3 PuzzleMode::PlaceInView(const Ref<ModelPartsBase>& base, float height) const {
+    const Ref<Transform>& view = defaultCamera->GetTransform();
+    return Vector3::Up() * (height * base->GetCameraOrthoSize() / cam->Aspect() / view->Up().y);
+}
+
+void PuzzleMode::ShowButtonsFor(const ModelPartsBase& base) {
+    bool isFree = !base.FixedViewCamera;
+    directionModel->SetActive(isFree);
+    for (const Ref<ButtonElement>& button : {ui->ViewButton, ui->ZoomButton})
+        button->GetSceneObject()->SetActive(isFree);
+    for (const Ref<ButtonElement>& button : {ui->RotateLeftButton, ui->RotateRightButton})
+        button->GetSceneObject()->SetActive(isFree && !base.NoRotation);
+    ui->HintButton->GetSceneObject()->SetActive(true);
+}
+
+// Pictures.
+
+Bounds PuzzleMode::GetBounds(const Ref<ModelPartsBase>& base) {
+    Ref<SceneObject> copy = kit.copiedBaseDict.Get(base);
+    TemporaryChange activity(copy, &SceneObject::IsActive, &SceneObject::SetActive);
+    copy->SetActive(true);
+    copy->GetTransform()->SetPosition({});
+    return GetRendererBounds(copy);
+}
+
+void PuzzleMode::CaptureScreenshot(const Ref<ModelPartsBase>& base) {
+    if (viewSprite.ContainsKey(base)) return;
+    std::array<Ref<Sprite>, 4> pictures;
+    for (std::size_t i = 0; i < pictures.size(); i++) pictures[i] = CaptureScreenshot(base, 90 * float(i));
+    viewSprite.Add(base, pictures);
+}
+
+Ref<Sprite> PuzzleMode::CaptureScreenshot(const Ref<ModelPartsBase>& base, float rot) {
+    static const CachedLayerName prototype{"Prototype"};
+    Ref<SceneObject> copy = kit.copiedBaseDict.Get(base);
+    const Ref<Transform>& pose = copy->GetTransform();
+    TemporaryChange activity(copy, &SceneObject::IsActive, &SceneObject::SetActive);
+    TemporaryChange rotation(pose, &Transform::Rotation, &Transform::SetRotation);
+    copy->SetActive(true);
+    copy->SetLayerRecursively(prototype.Name());
+    pose->SetRotation(pose->Rotation() * Quaternion::Euler({0, rot, 0}));
+    pose->SetPosition(pose->Position() - GetRendererBounds(copy).center);
+
+    TemporaryChange settings(cam, &Camera::Settings, &Camera::SetSettings);
+    Size2D size(ui->ScreenshotImage->GetRect().Size());
+    cam->isOrthographic = true;
+    cam->orthographicSize =
+        base->CameraOrthoSize / base->ScreenshotScale * float(size.height) / float(size.width);
+    return Capture(size);
+}
+
+/// Of what is on the layer "Prototype", around the origin.
+Ref<Sprite> PuzzleMode::Capture(Size2D size) {
+    static const CachedLayerMask prototype{"Prototype"};
+    TemporaryChange hint(BlurPartsHint(), [this](float strength) { SetBlurPartsHint(strength); });
+    SetBlurPartsHint(0);
+    ObjectDestroyer atEnd;
+    Ref<RenderTexture> target = atEnd.AddDestroy(New<RenderTexture>(size.width, size.height, 24));
+    TemporaryChange settings(cam, &Camera::Settings, &Camera::SetSettings);
+    TemporaryChange place(TransformState::MakeFromWorld(cam->GetTransform()),
+                          [this](const TransformState& pose) { pose.ToWorld(cam->GetTransform()); });
+    GraphicsScope restore;
+    cam->clearMode = ClearMode::Color;
+    cam->background = Color::Clear();
+    cam->cullingMask = prototype.Mask();
+    cam->targetTexture = target;
+    cam->GetTransform()->SetPose({0, 200, -400}, Quaternion::Euler({26.55f, 0, 0}));
+    cam->Render();
+    return New<Sprite>(RenderTextureUtil::ConvertToTexture2D(target));
+}
+
+void PuzzleMode::SetScreenshotImage(const Ref<ModelPartsBase>& base) {
+    auto* pictures = viewSprite.TryGetValue(base);
+    if (!pictures || !currentObj) return;
+    // The next one that the model comes to, but a whole quarter turn is itself.
+    constexpr float inexactness = 0.01f;
+    float turns = currentObj->GetTransform()->Rotation().ToEuler().y / 90;
+    auto index = std::size_t(int(std::ceil(turns - inexactness)) + 400) % 4;
+    static const PropertyId image{"_ImageTex"};
+    ui->ScreenshotImage->RequireImageMaterial()->SetTexture(image, (*pictures)[index]->GetTexture());
+}

@@ -1,0 +1,53 @@
+// How a kit becomes a puzzle.
+#include "puzzle_mode/PuzzleMode.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/rendering/Camera.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "puzzle_mode/ModelParts.h"
+#include "puzzle_mode/ModelPartsBase.h"
+#include "puzzle_mode/ModelPartsGlue.h"
+#include "puzzle_mode/PuzzleModePartsUI.h"
+#include "scene_objects/GameObjectExt.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+/// What is switched off in the kit's scene takes no part in the puzzle.
+template <class T>
+static void RemoveDisabledComponents() {
+    for (const Ref<T>& component : FindObjectsOfTypeListPool<T>(true))
+        if (component && !component->IsActiveAndEnabled()) DestroyNow(component);
+}
+
+Task<> PuzzleMode::InitPuzzle() {
+    RemoveDisabledComponents<ModelPartsBase>();
+    RemoveDisabledComponents<ModelParts>();
+    RemoveDisabledComponents<ModelPartsGlue>();
+    kit = PuzzleKit::Open();
+    directionModel->SetActive(false);
+    partsUI->Init(cam);
+
+    // Parts that cannot be seen from the camera of their sub-assembly: nobody could place them.
+    std::vector<Ref<ModelParts>> mistakeList;
+    for (const Ref<ModelPartsBase>& base : kit.baseList) {
+        if (base->FixedViewCamera) {
+            VirtualCameraManager::Instance()->ChangeCamera(base->FixedViewCamera, 0);
+            co_await WaitFrames(1);
+        }
+        for (const Ref<ModelParts>& part : base->Parts()) {
+            part->Build(kit.partsList);
+            if (!part->GetSceneObject()->TryGetComponent<ModelPartsBase>()) part->ShowHint(false);
+            bool isSeen = partsUI->Add(part, base->FixedViewCamera,
+                                       [this](const Ref<ModelParts>& dropped) { OnPartsDropped(dropped); });
+            if (!isSeen) mistakeList.push_back(part);
+        }
+    }
+    for (const Ref<ModelPartsBase>& base : kit.baseList)
+        partsUI->AddTab(base, [this, base] { ChangeBase(base, "ChangeTab"); });
+    partsUI->FinishAddTab();
+
+    kit.root->GetSceneObject()->SetActive(false);
+    co_await ChangeBaseRaw(kit.baseList.front());
+    for (const Ref<ModelParts>& part : mistakeList) PlaceParts(part, false, true);
+    PlaceEmptyParts();
+}

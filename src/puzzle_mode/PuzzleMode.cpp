@@ -1,0 +1,125 @@
+#include "puzzle_mode/PuzzleMode.h"
+
+#include "app/scenes/SceneTransitionManager.h"
+#include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/base/Time.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/rendering/Camera.h"
+#include "engine/ui/Sprite.h"
+#include "front_end/MirokAudioManager.h"
+#include "front_end/start/MirokSceneInitializer.h"
+#include "front_end/start/SceneChanger.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "input/gamepad/InputMonitor.h"
+#include "puzzle_mode/ModelPartsBase.h"
+#include "puzzle_mode/PuzzleModePartsUI.h"
+#include "puzzle_mode/PuzzlePlayStates.h"
+#include "puzzle_mode/PuzzleResultStates.h"
+#include "puzzle_mode/PuzzleScreens.h"
+#include "save_data/records/GlobalParameterManager.h"
+#include "scene_objects/BindExt.h"
+#include "scene_objects/FindObjects.h"
+#include "ui/covers/ScreenCover.h"
+#include "ui/effects/UIEffect.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+const Type<PuzzleMode> PuzzleMode::type{"PuzzleMode",
+                                        StateQuorvelBase::type,
+                                        {{"cam", &PuzzleMode::cam},
+                                         {"uicam", &PuzzleMode::uicam},
+                                         {"uiRoot", &PuzzleMode::uiRoot},
+                                         {"uiResultRoot", &PuzzleMode::uiResultRoot},
+                                         {"partsPlaceEffect", &PuzzleMode::partsPlaceEffect},
+                                         {"clearEffect", &PuzzleMode::clearEffect},
+                                         {"partsUIParent", &PuzzleMode::partsUIParent},
+                                         {"directionModel", &PuzzleMode::directionModel}}};
+
+namespace {
+
+constexpr const char* parametersKey = "PuzzleMode";
+
+/// For a kit that was started by itself.
+int DifficultyOfScenes() {
+    constexpr std::pair<const char*, int> marks[] = {{"easy", 1}, {"normal", 2}, {"nomal", 2}, {"hard", 3}};
+    int difficulty = 0;
+    for (const Ref<Scene>& scene : Scenes::Loaded())
+        for (auto [mark, value] : marks)
+            if (scene->Name().find(mark) != std::string::npos) difficulty = value;
+    return difficulty;
+}
+
+}  // namespace
+
+std::shared_ptr<SceneChanger> PuzzleMode::CreateParameters(std::string_view sceneName, int plamoModeId,
+                                                           int difficult) {
+    return std::make_shared<SceneChanger>("@PuzzleSceneBase:" + std::string(sceneName), parametersKey)
+        ->StoreMainData(std::make_shared<Parameters>(plamoModeId, difficult));
+}
+
+void PuzzleMode::OnCreate() {
+    MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
+}
+
+void PuzzleMode::OnStart() {
+    StateQuorvel::OnStart();
+    pauseTransition = SceneTransitionManager::Instance()->RegisterPauseAfter(true)->EndWith(this);
+    AsyncForget(this, [this] { return StartUp(); });
+}
+
+Task<> PuzzleMode::StartUp() {
+    ObjectDestroyer untilStarted;
+    untilStarted.AddDispose(
+        ScreenCover::Instance()->Register(2, !SceneTransitionManager::Instance()->IsTransitionNow()));
+    InputMonitor::Instance()->SetCursor("");
+    static const CachedShaderPropertyToID emission{"_EmissionStrength"}, glass{"_GlassBright"};
+    Graphics::Globals().SetFloat(emission, 1.5f);
+    Graphics::Globals().SetColor(glass, Color::Black());
+    auto given = GlobalParameterManager::Instance()->FetchObject<Parameters>(parametersKey);
+    parameters = given ? *given : Parameters{.difficult = DifficultyOfScenes()};
+
+    ui = RequireComponent<UIRoot>(uiRoot);
+    BindProperties(ui.Get(), {.nestCall = true});
+    partsUI = ui->PartsUI;
+    partsUI->GetTransform()->SetParent(partsUIParent, false);
+    defaultCamera = Find<VirtualCamera>("Camera");
+
+    RegisterState<GameReadyState>();
+    RegisterState<GameState>();
+    RegisterState<ResultModeState>();
+    RegisterState<ZoomModeState>();
+    RegisterState<ViewState>();
+    RegisterState<CompleteState>();
+    RegisterState<DummyState>();
+    RegisterFieldStates();
+    co_await InitializeAsync();
+    ReplaceState<GameReadyState>();
+    MirokAudioManager::Instance()->Play("b_maingame1");
+    StartBlurPartsHint();
+    InputMonitor::Instance()->SetCursor("Pin");
+    InputMonitor::Instance()->SetCursorAnim(true);
+}
+
+void PuzzleMode::OnUpdate() {
+    StateQuorvel::OnUpdate();
+    if (stopwathEnabled) stopwatchTime += Time::Delta();
+    if (current) directionModel->GetTransform()->SetRotation(current->GetTransform()->Rotation());
+}
+
+void PuzzleMode::LeavePuzzle() { SceneTransitionManager::Instance()->PopScene(); }
+
+void PuzzleMode::OnDestroy() {
+    StateQuorvel::OnDestroy();
+    for (const auto& [base, pictures] : viewSprite)
+        for (const Ref<Sprite>& picture : pictures) {
+            if (!picture) continue;
+            Destroy(picture->GetTexture());
+            Destroy(picture);
+        }
+    if (Ref<InputMonitor> monitor = SingletonUtil::TryGet<InputMonitor>()) monitor->SetCursor("Pin");
+    if (Ref<VirtualCameraManager> cameras = SingletonUtil::TryGet<VirtualCameraManager>())
+        cameras->StartNormalCamera();
+}

@@ -1,0 +1,155 @@
+#include "puzzle_mode/PuzzleResultStates.h"
+
+#include "app/program/AchievementsManager.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "app/time/TimeScaleManager.h"
+#include "core/objects/ObjectDestroyer.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/graphics/Texture2D.h"
+#include "engine/ui/controls/Joystick.h"
+#include "front_end/MirokAudioManager.h"
+#include "front_end/elements/ButtonElement.h"
+#include "input/cameras/LookAroundMoveState.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "input/gamepad/InputMonitor.h"
+#include "layout_view/LayoutScreenShotDialog.h"
+#include "puzzle_mode/PuzzleClearTimeSaveData.h"
+#include "puzzle_mode/PuzzleScreens.h"
+#include "rendering/capture/ScreenShotManager.h"
+#include "scene_objects/FindObjects.h"
+#include "ui/animations/UIAnimUtil.h"
+#include "ui/effects/UIEffect.h"
+#include "ui/texts/TextUtil.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+/// The camera that a kit has for its end. Null for most.
+static Ref<VirtualCamera> FindFinishView() {
+    for (const Ref<VirtualCamera>& camera : FindAllListPool<VirtualCamera>("%FinishView"))
+        if (camera->IsActiveAndEnabled()) return camera;
+    return nullptr;
+}
+
+// ResultModeState.
+
+void PuzzleMode::ResultModeState::OnInitialize() {
+    UIRoot& ui = *Parent()->ui;
+    ui.resultView->GetSceneObject()->SetActive(false);
+    BindActive(Parent()->uiResultRoot);
+    for (const Ref<ButtonElement>& button : {ui.resultView->ReturnButton, ui.ReturnButton})
+        Wrap(button->OnClick()).Subscribe(this, [] { LeavePuzzle(); });
+    OnEnterAsync([this] { return ShowResult(); });
+}
+
+Task<> PuzzleMode::ResultModeState::ShowResult() {
+    PuzzleMode& puzzle = *Parent();
+    UIRoot& ui = *puzzle.ui;
+    for (const Ref<ButtonElement>& button :
+         {ui.RotateLeftButton, ui.RotateRightButton, ui.ZoomButton, ui.ViewButton, ui.HintButton})
+        button->GetSceneObject()->SetActive(false);
+    puzzle.directionModel->SetActive(false);
+    BringToMiddle();
+    GotoResultPreState();
+    co_await WaitUnscaledMilliseconds(100);
+    if (!FindFinishView()) co_return co_await GotoResultState();
+
+    ui.resultView->ReturnButton->GetSceneObject()->SetActive(false);
+    puzzle.enablePuzzleRot = false;
+    co_await GotoFinishView();
+    co_await GotoResultState();
+    co_await WaitUnscaledMilliseconds(3000);
+    particle->SetEnabled(false);
+    UIAnimUtil::UIAnimOut(ui.resultView);
+    UIAnimUtil::UIAnimIn(ui.ReturnButton);
+    ReplaceState<CompleteState>();
+}
+
+/// The tray has gone, and the result lies around the model.
+void PuzzleMode::ResultModeState::BringToMiddle() {
+    PuzzleMode& puzzle = *Parent();
+    if (!puzzle.currentObj) return;
+    constexpr float seconds = 0.8f;
+    Ref<Transform> pivot = puzzle.currentObj->GetTransform();
+    Tween::To([pivot] { return pivot->Position(); }, [pivot](Vector3 place) { pivot->SetPosition(place); },
+              puzzle.PlaceInView(puzzle.current, middleOfResult), seconds)
+        .SetEase(Ease::InOutSine)
+        .EndWith(pivot);
+}
+
+void PuzzleMode::ResultModeState::GotoResultPreState() {
+    PuzzleMode& puzzle = *Parent();
+    puzzle.stopwathEnabled = false;
+    std::int64_t time = PuzzleClearTimeSaveData::FromSeconds(puzzle.stopwatchTime);
+    TextUtil::SetText(puzzle.ui->resultView->TimeText, PuzzleClearTimeSaveData::ToText(time));
+    InputMonitor::Instance()->ClearSelectable();
+    PuzzleClearTimeSaveData::Instance()->UpdateTime(puzzle.parameters.plamoModeId, time);
+}
+
+Task<> PuzzleMode::ResultModeState::GotoFinishView() {
+    Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->Execute("ToFinishView");
+    co_await WaitUnscaledMilliseconds(300);
+    VirtualCameraManager::Instance()->ChangeCamera(FindFinishView(), 0);
+    co_await WaitWhile([canvas] { return canvas && canvas->IsTransitionNow(); });
+}
+
+Task<> PuzzleMode::ResultModeState::GotoResultState() {
+    PuzzleMode& puzzle = *Parent();
+    constexpr float seconds = 10;
+    particle = puzzle.clearEffect->Register(true)->EndWith(puzzle.clearEffect)->SetLifetime(seconds);
+    MirokAudioManager::Instance()->Play("j_stage_clear");
+    co_await WaitUnscaledMilliseconds(2000);
+    UIAnimUtil::UIAnimIn(puzzle.ui->resultView);
+}
+
+// CompleteState.
+
+void PuzzleMode::CompleteState::OnInitialize() {
+    PuzzleMode& puzzle = *Parent();
+    UIRoot& ui = *puzzle.ui;
+    for (const Ref<ButtonElement>& button : {ui.ReturnButton, ui.ShutterButton})
+        BindActive(button->GetSceneObject());
+    if (!InputMonitor::Instance()->IsGamePadMode())
+        for (const Ref<Joystick>& stick : {ui.joystick, ui.joystickCamera})
+            BindActive(stick->GetSceneObject());
+    Wrap(ui.ReturnButton->OnClick()).Subscribe(this, [] { LeavePuzzle(); });
+    Wrap(ui.ShutterButton->OnClick()).Subscribe(this, [this] {
+        StartAsync(OnDisable(), [this] { return TakePicture(); });
+    });
+    OnEnter().Subscribe(this, [this] { GotoFinish(); });
+    OnUpdate().Subscribe(this, [&ui] {
+        VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
+        cameras.MoveLookAroundMovePosition(ui.joystick->Direction());
+        cameras.RotateLookAroundMovePosition(ui.joystickCamera->Direction());
+    });
+}
+
+void PuzzleMode::CompleteState::GotoFinish() {
+    Ref<VirtualCamera> view = FindFinishView();
+    if (!view) return;
+    constexpr float height = 2;
+    VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
+    cameras.ChangeCamera(view, 0);
+    cameras.SetEnableGamepad(true);
+    cameras.StartLookAroundMove(
+        [](LookAroundMoveState& state) { state.SetFloating(true).SetHeight(height); });
+    Parent()->enablePuzzleRot = false;
+}
+
+Task<> PuzzleMode::CompleteState::TakePicture() {
+    constexpr double aboveAll = 2147483747;
+    UIRoot& ui = *Parent()->ui;
+    ObjectDestroyer atEnd;
+    atEnd.AddDispose(TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = aboveAll}, true));
+    Ref<Texture2D> picture = atEnd.AddDestroy(co_await ScreenShotManager::Instance()->StartScreenShot());
+    SceneTransitionManager::Instance()->Execute("Shutter");
+    co_await WaitUnscaledMilliseconds(800);
+    for (const Ref<ButtonElement>& button : {ui.ReturnButton, ui.ShutterButton}) {
+        button->GetSceneObject()->SetActive(false);
+        atEnd.AddPostProcess([button] {
+            if (button) button->GetSceneObject()->SetActive(true);
+        });
+    }
+    co_await LayoutScreenShotDialog::Show(picture);
+    AchievementsManager::Instance()->IncStats("TakePictureCount");
+}
