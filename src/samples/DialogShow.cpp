@@ -1,7 +1,6 @@
 #include "samples/DialogShow.h"
 
 #include "front_end/dialogs/MirokDialogManager.h"
-#include "front_end/start/MirokSceneInitializer.h"
 #include "input/gamepad/InputMonitor.h"
 #include "ui/covers/ScreenCover.h"
 #include "ui/dialogs/DialogLayers.h"
@@ -27,10 +26,7 @@ const Type<DialogShow> DialogShow::type{"DialogShow",
                                          {"Notice", &DialogShow::Notice},
                                          {"Hint", &DialogShow::Hint}}};
 
-void DialogShow::OnStart() {
-    MirokSceneInitializer::InitUI();
-    InputMonitor::Instance()->RegisterPrioritySelectable(true, hinted);
-}
+void DialogShow::OnStart() { InputMonitor::Instance()->RegisterPrioritySelectable(true, hinted); }
 
 void DialogShow::Show(Text (DialogShow::*dialog)()) {
     StartTaskEndingWith(this, [this, dialog] { return Run(dialog); });

@@ -187,10 +187,10 @@ TEST_F(VirtualCamerasTest, LookingAroundWorksOnATrainThatEnds) {
 
     // Behind a dialog nothing moves.
     Vector3 before = Seen();
-    InputMonitor::Instance()->SetCurrentActiveType(InputMonitor::ActiveType::Dialog);
+    auto dialog = InputMonitor::Instance()->RegisterDialog(true);
     Drag({0, 170});
     ExpectNear(Seen(), before);
-    InputMonitor::Instance()->SetCurrentActiveType(InputMonitor::ActiveType::Default);
+    dialog->Dispose();
 
     // It goes on looking there, seen from the train.
     manager->StartNormalCamera();
