@@ -1,6 +1,7 @@
 #include "layout_mode/EditState.h"
 
 #include "app/scenes/EventSystemManager.h"
+#include "core/lookups/CachedLayerMask.h"
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/physics/Collider.h"
@@ -37,7 +38,11 @@ static Ref<PlacedModel> ModelOf(const CastHit& hit) {
 void LayoutMode::EditState::OnInitialize() {
     LayoutMode& layout = *Parent();
     uiFrame = RequireComponent<UIFrame>(layout.selectedUI.object);
-    selectAction = layout.GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", "選択");
+    auto addAction = [&](std::string_view text) {
+        return layout.GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", text);
+    };
+    selectAction = addAction("選択");
+    placeAction = addAction("配置");
     for (const Ref<SceneObject>& sign : {layout.selectedUI.object, layout.message, layout.partsInfo})
         sign->SetActive(false);
     BindActive(layout.editButtons);
@@ -113,6 +118,15 @@ void LayoutMode::EditState::ListenToTouches() {
     panel->OnSingleUpOrCancel().Subscribe(this, [this](const TouchEventData&) {
         if (thresholdEnabler) thresholdEnabler->Dispose();
     });
+    byTouch(panel->OnSingleUp()).Subscribe(this, [=, this](const TouchEventData& touch) {
+        // Its frame reaches over its neighbours. A tap means what is there.
+        constexpr float steady = 0.1f;  // In centimetres.
+        static const CachedLayerMask carried{"Placing"};
+        Ray ray = downRay(touch);
+        if (touch.DistanceCMSum() > steady || Physics::RaycastAny(ray, {.layers = carried.Mask()})) return;
+        StartSelect(ray);
+        EndSelect(ray);
+    });
 }
 
 void LayoutMode::EditState::Begin() {
@@ -151,7 +165,8 @@ void LayoutMode::EditState::UpdateGamepad() {
     Ray view = isGamepad ? VirtualCameraManager::Instance()->GetWorldRay() : Ray();
     SetSelectable(isGamepad && !selected ? Raycast(view) : nullptr);
     if (isGamepad && selected) DragTranslate(view);
-    if ((!selected && !selectable) || !selectAction->WasPressedThisFrame(true)) return;
+    if (!selected && !selectable) return;
+    if (!(selected ? placeAction : selectAction)->WasPressedThisFrame(true)) return;
 
     if (!selected) {
         Select(selectable);

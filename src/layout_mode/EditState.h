@@ -60,6 +60,7 @@ private:
     Engine::Ref<PlacedModel> selectable;
     Engine::Ref<Zelk::UIFrame> uiFrame;
     Engine::Ref<Zelk::InputActionWithHelp> selectAction;
+    Engine::Ref<Zelk::InputActionWithHelp> placeAction;
 
     // Of the selected model.
     Stand moveTransform;

@@ -17,6 +17,8 @@ const Type<EffectShow> EffectShow::type{"EffectShow",
                                          {"outlines", &EffectShow::outlines},
                                          {"lens", &EffectShow::lens},
                                          {"close", &EffectShow::close},
+                                         {"toys", &EffectShow::toys},
+                                         {"frame", &EffectShow::frame},
                                          {"switches", &EffectShow::switches}}};
 
 void EffectShow::OnStart() {
@@ -34,6 +36,7 @@ void EffectShow::OnStart() {
     follow("Pieces", [this](bool isOn) { Dissolve(isOn); });
     follow("Outlines", [this](bool isOn) { outlines->SetEnabled(isOn); });
     follow("Lens", [this](bool isOn) { ChangeLens(isOn); });
+    follow("Frame", [this](bool isOn) { ChangeFrame(isOn); });
 }
 
 void EffectShow::Dissolve(bool isOn) {
@@ -48,6 +51,12 @@ void EffectShow::ChangeLens(bool isOn) {
     Quaternion rotation = camera.Rotation();
     camera.SetPose(close->Position(), close->Rotation());
     close->SetPose(position, rotation);
+    frame->MakeLateUpdateRetarget();
+}
+
+void EffectShow::ChangeFrame(bool isOn) {
+    frame->GetSceneObject()->SetActive(isOn);
+    if (isOn) frame->SetTargetByMeshBounds(toys->Child(framed++ % toys->ChildCount())->GetSceneObject());
 }
 
 void EffectShow::OnUpdate() {
