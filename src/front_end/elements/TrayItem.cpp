@@ -71,7 +71,9 @@ void TrayItem::OnDrag(PointerEvent& event) {
     if (!IsTouching() || event.pointer != hand.pointerId) return;
     hand.position = event.position;
     Vector2 way = event.position - event.pressPosition;
-    if (state != State::MovingParts && CanLift() && way.y > Centimetres(0.8f)) {
+    // A gamepad does not scroll with it.
+    bool isPulledOut = hand.isGamePad || way.y > Centimetres(0.8f);
+    if (state != State::MovingParts && CanLift() && isPulledOut) {
         StopScroll({});
         state = State::MovingParts;
         OnLift();

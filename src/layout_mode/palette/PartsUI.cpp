@@ -98,7 +98,7 @@ void PartsUI::OnTake() {
     selectedObject->SetActive(false);
     selectedObject->SetLayerRecursively(placed.Name());
     SetLocalIdentity(selectedObject->GetTransform());
-    if (parent->callbacks.hold) parent->callbacks.hold(this);
+    parent->callbacks.hold(this);
 }
 
 void PartsUI::OnRise(float height) {
@@ -106,16 +106,14 @@ void PartsUI::OnRise(float height) {
                                               Vector3::Up() * (height / parent->uiCanvas->ScaleFactor()));
 }
 
-void PartsUI::OnScroll() {
-    if (parent->callbacks.hold) parent->callbacks.hold(nullptr);
-}
+void PartsUI::OnScroll() { parent->callbacks.hold(nullptr); }
 
 void PartsUI::OnLift() {
     Vector3 before = wrapper->GetTransform()->LocalPosition();
     HoldAt(Hand().Position());
     lag = before - wrapper->GetTransform()->LocalPosition();
     lag.z = 0;
-    if (parent->callbacks.hold) parent->callbacks.hold(this);
+    parent->callbacks.hold(this);
 }
 
 void PartsUI::HoldAt(Vector2 screenPoint) {
@@ -161,7 +159,7 @@ void PartsUI::OnLetGo(bool isCancelled) {
     else if (!isPlaced)
         callbacks.cancel(*this);
     selectedObject = nullptr;
-    if (callbacks.hold) callbacks.hold(nullptr);
+    callbacks.hold(nullptr);
     parent->SetFirstSelectableObject(GetSceneObject());
 }
 
