@@ -210,6 +210,31 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     player.Look("EditCameBack");
 }
 
+TEST_F(LayoutEditingPlayTest, TheFirstTownComesBackWhenThePlayerSaysSo) {
+    auto first = Town();
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("AllDeleteButton"); });
+    player.WaitSeconds(0.4);
+    Take(layout->PlacedModels().front());
+    player.Tap("SelectedModelUI/DeleteButton");
+    player.WaitSeconds(0.4);
+    layout->changed = false;
+    for (const char* answer : {"CancelButton", "OKButton"}) {
+        EXPECT_NE(Town(), first);
+        player.Tap("AllDeleteButton");
+        player.WaitUntil("the question", [&] { return player.Sees(answer); });
+        player.WaitSeconds(0.3);
+        player.Look("EditClear");
+        EXPECT_FALSE(layout->changed);
+        player.Tap(answer);
+        player.WaitSeconds(0.5);
+    }
+    player.WaitUntil("the first town", [&] { return IsQuiet() && Town() == first; });
+    EXPECT_TRUE(layout->changed);
+    player.WaitSeconds(0.3);
+    player.Look("EditCleared");
+}
+
 TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Press(GamepadButton::Down);
     player.Wait(20);
