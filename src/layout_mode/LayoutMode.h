@@ -54,8 +54,8 @@ public:
 
     // The layout as it is kept: see LayoutModeSaveDataManager.
 
-    /// Only when something has changed. Ends when it is on the disk; a failure is told to the player, and
-    /// the layout remains to be saved.
+    /// Only when something has changed. Ends when it is on the disk, or when the player knows that it could
+    /// not be saved. A full disk gets it later; after any other failure `changed` is still true.
     Engine::Task<> Save();
     /// Puts the saved layout in place of what is here.
     Engine::Task<> Load();
