@@ -59,7 +59,6 @@ void Home::PrepareGamepad() {
     monitor.RegisterPrioritySelectable(true, GotoPuzzleButton);
     monitor.SetCursor("Pin");
     monitor.SetCursorAnim(true);
-    monitor.SetCursorSelectPivot({0.5f, 0.15f});
     // Fingers would wonder why it is marked.
     if (monitor.IsGamePadMode()) EventSystem::Current()->SetSelected(GotoPuzzleButton);
 }
@@ -100,8 +99,9 @@ Task<> Home::LoadLayout() {
     co_await First(layoutLoad->Completed());
     if (layoutLoad->HasFailed()) co_return;  // The log says why.
     layoutMode = TakeIn(layoutLoad->GetScene());
-    if (trainCamera) trainCamera->SetActive(false);
     if (!layoutMode) co_return;
+    // From now on the layout's own camera shows it.
+    if (trainCamera) trainCamera->SetActive(false);
     VirtualCameraManager::Instance()->ResetBrain();
     // In this frame, so that the layout knows it before it starts.
     co_await layoutMode->InitViewOnly(id);

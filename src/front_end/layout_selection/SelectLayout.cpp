@@ -5,6 +5,7 @@
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
+#include "engine/ui/events/EventSystem.h"
 #include "front_end/MirokAudioManager.h"
 #include "front_end/elements/SlideScrollController.h"
 #include "front_end/elements/ToggleButtonElement.h"
@@ -12,6 +13,7 @@
 #include "front_end/layout_selection/PrevSelectLayoutSaveData.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/gamepad/InputMonitor.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/MirokLoadManager.h"
 #include "master_data/MLayoutBase.h"
@@ -39,15 +41,15 @@ void SelectLayout::OnCreate() {
 }
 
 void SelectLayout::OnStart() {
-    auto untilFilled = SceneTransitionManager::Instance()->RegisterPauseAfter(true);
-    ObjectDestroyer atEnd;
-    atEnd.AddDispose(untilFilled);
+    ObjectDestroyer untilFilled;
+    untilFilled.AddDispose(SceneTransitionManager::Instance()->RegisterPauseAfter(true));
     BindProperties(this, {.nestCall = true});
     MirokAudioManager::Instance()->Play("b_home");
     UISimpleButtonExt::OnClick(backButton).Subscribe(this, [] {
         SceneTransitionManager::Instance()->PopScene();
     });
     ShowLayouts();
+    PrepareGamepad();
     // Its present state comes at once, and is no choice of the player's.
     myFavorite->OnChanged().Skip(1).Subscribe(this, [this](bool) { MakeFavorite(); });
 }
@@ -62,6 +64,12 @@ void SelectLayout::ShowLayouts() {
     if (found != layouts.end()) mainScroll->SelectCell(int(found - layouts.begin()), 0);
     mainScroll->OnSelection().Subscribe(this, [this](const auto& item) { ShowFavorite(item.index); });
     mainScroll->OnNearSelection().Subscribe(this, [this](const auto& item) { ShowFavorite(item.index); });
+}
+
+void SelectLayout::PrepareGamepad() {
+    InputMonitor& monitor = *InputMonitor::Instance();
+    monitor.RegisterPrioritySelectable(true, mainScroll->GetSceneObject());
+    if (monitor.IsGamePadMode()) EventSystem::Current()->SetSelected(mainScroll->SelectedObject());
 }
 
 void SelectLayout::Fill(const Ref<Item>& item, const MLayoutBase& base) {

@@ -32,6 +32,7 @@ private:
     void OnStart() override;
 
     void ShowLayouts();
+    void PrepareGamepad();
     void Fill(const Engine::Ref<Item>& item, const MLayoutBase& base);
     void Enter(int layoutBaseId);
 

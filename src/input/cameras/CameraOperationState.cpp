@@ -93,6 +93,7 @@ void CameraOperationState::ZoomWithStick(float zoom) {
 void CameraOperationState::StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed) {
     CameraLookAroundRotator& rotator = Parent()->rotator;
     rotator.Stop();
+    rotator.angleFactor = 1;
     rotator.SetRotationTarget(Parent()->Pivot());
     rotator.decelerationFactor = decelerationFactor;
     rotator.sideClamp = sideUpDown.x;

@@ -160,13 +160,16 @@ Task<> CollisionChecker::Warp(Vector3 place) {
 }
 
 std::optional<Vector3> CollisionChecker::FindPlaceBeyond(Vector3 way) const {
-    constexpr float step = 0.25f, sky = 1000, reach = 4, detour = 12;
-    float farthest = 750;
+    constexpr float step = 0.25f, sky = 1000, reach = 4, detour = 12, gap = 20;
+    float farthest = 750, edge = 0;
     std::optional<Vector3> onTop;
-    for (float gone = 2 * step; gone < farthest; gone += step) {
+    // A world ends where there is nothing for a while.
+    for (float gone = 2 * step; gone < std::min(farthest, edge + gap); gone += step) {
         Vector3 place = FootPoint() + way * gone;
-        if (HasRails(place)) continue;
-        std::optional<Vector3> top = FindGround(place + Vector3::Up() * sky, 10 * sky);
+        bool hasRails = HasRails(place);
+        std::optional<Vector3> top;
+        if (!hasRails) top = FindGround(place + Vector3::Up() * sky, 10 * sky);
+        if (hasRails || top) edge = gone;
         if (!top) continue;
         std::optional<Vector3> ground = FindGround(place + Vector3::Up() * reach, 2 * reach);
         if (ground && IsFree(*ground)) return ground;
