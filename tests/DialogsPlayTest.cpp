@@ -77,6 +77,29 @@ TEST_F(DialogsPlayTest, EachDialogAnswersToTheFinger) {
     }
 }
 
+TEST_F(DialogsPlayTest, EachDialogAnswersToTheGamepad) {
+    struct Case {
+        const char* key;
+        const char* selected;
+        const char* answer;
+    };
+    for (const Case& each : {Case{"Sort", "Item(Clone)", "By name"},
+                             {"Comment", "TextArea", "No comment"},
+                             {"Photo", "ThumbnailExpandView", "The photo was seen"},
+                             {"Licence", "FullTextDialog", "All was read"}}) {
+        SCOPED_TRACE(each.key);
+        player.Get<Button>(each.key).Select();
+        player.Press(GamepadButton::A);
+        WaitFor(each.selected);
+        EXPECT_EQ(Selected(), each.selected);
+        EXPECT_TRUE(player.TryFind("Cursor/Pin"));
+        player.Look("Gamepad" + std::string(each.key));
+        player.Press(each.selected == std::string("TextArea") ? GamepadButton::B : GamepadButton::A);
+        EXPECT_EQ(Answer(), each.answer);
+        EXPECT_EQ(Selected(), each.key);
+    }
+}
+
 TEST_F(DialogsPlayTest, TheGamepadIsBackWhereItWas) {
     Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
     player.Wait(5);

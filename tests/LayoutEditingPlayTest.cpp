@@ -8,7 +8,6 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
 #include "input/touch/ScreenUnit.h"
 #include "layout_mode/EditState.h"
@@ -210,12 +209,36 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     player.Look("EditCameBack");
 }
 
+TEST_F(LayoutEditingPlayTest, TheFirstTownComesBackWhenThePlayerSaysSo) {
+    auto first = Town();
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("AllDeleteButton"); });
+    player.WaitSeconds(0.4);
+    Take(layout->PlacedModels().front());
+    player.Tap("SelectedModelUI/DeleteButton");
+    player.WaitSeconds(0.4);
+    layout->changed = false;
+    for (const char* answer : {"CancelButton", "OKButton"}) {
+        EXPECT_NE(Town(), first);
+        player.Tap("AllDeleteButton");
+        player.WaitUntil("the question", [&] { return player.Sees(answer); });
+        player.WaitSeconds(0.3);
+        player.Look("EditClear");
+        EXPECT_FALSE(layout->changed);
+        player.Tap(answer);
+        player.WaitSeconds(0.5);
+    }
+    player.WaitUntil("the first town", [&] { return IsQuiet() && Town() == first; });
+    EXPECT_TRUE(layout->changed);
+    player.WaitSeconds(0.3);
+    player.Look("EditCleared");
+}
+
 TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Press(GamepadButton::Down);
     player.Wait(20);
-    for (int i = 0; i < 3 && EventSystem::Current()->Selected() != player.Find("EditButton"); i++)
-        player.Press(GamepadButton::Down);
-    player.Press(GamepadButton::A);
+    for (GamepadButton button : {GamepadButton::Right, GamepadButton::Down, GamepadButton::A})
+        player.Press(button);
     player.WaitUntil("the editor", [&] { return player.TryFind("StructureButton") != nullptr; });
     player.WaitSeconds(0.7);
 

@@ -4,6 +4,7 @@
 #include "core/lookups/CachedLayerMask.h"
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/Collider.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Transform.h"
@@ -19,6 +20,7 @@
 #include "layout_mode/ChangeTrainState.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/Structure.h"
+#include "layout_view/PhotograperViewWhenEditState.h"
 #include "master_data/MLayoutBase.h"
 #include "rendering/effects/OutlineRenderer.h"
 #include "scene_objects/BoundsExt.h"
@@ -30,10 +32,6 @@
 
 using namespace Engine;
 using namespace Zelk;
-
-static Ref<PlacedModel> ModelOf(const CastHit& hit) {
-    return hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
-}
 
 void LayoutMode::EditState::OnInitialize() {
     LayoutMode& layout = *Parent();
@@ -76,6 +74,7 @@ void LayoutMode::EditState::ListenToButtons() {
     onClick(UISimpleButtonExt::OnClick(layout.selectedUI.RotateR), [this] { Rotate(-step); });
     onClick(layout.selectedUI.DeleteButton->OnClick(), [this] { DeleteSelected(); });
     onClick(layout.selectedUI.ZoomUpButton->OnClick(), [this] { ZoomUp(); });
+    onClick(layout.selectedUI.CameraButton->OnClick(), [this] { WalkWithPhotographer(); });
     onClick(layout.backButton->OnClick(), [this] { Return(); });
     onClick(layout.allDeleteButton->OnClick(),
             [this] { AsyncForget(Parent(), [this] { return AskAndClear(); }); });
@@ -133,7 +132,18 @@ void LayoutMode::EditState::Begin() {
     CancelSelectedUI();
     VirtualCameraManager::Instance()->SetEnableGamepad(true);
     InputMonitor::Instance()->BeginVirtualMouseMode(Parent()->Center, true);
-    VirtualCameraManager::Instance()->ChangeCamera(Parent()->GetFirstPosCamera(), 0);
+    const Ref<VirtualCamera>& above = Parent()->GetFirstPosCamera();
+    VirtualCameraManager::Instance()->ChangeCamera(above, 0);
+    if (Parent()->PrevStateIs<PhotograperViewWhenEditState>()) {
+        // The view goes where the photographer has gone.
+        const auto& walk = GetState<PhotograperViewWhenEditState>();
+        if (walk.Photographer()) {
+            Vector3 place = walk.Photographer()->GetTransform()->Position();
+            Vector3 way = place - walk.PrevStructurePos();
+            above->GetTransform()->SetPosition(above->GetTransform()->Position() + way);
+            VirtualCameraManager::Instance()->ChangeLookAt(place, 0);
+        }
+    }
     Parent()->StartMapCamera();
 }
 
@@ -161,25 +171,31 @@ void LayoutMode::EditState::Update() {
 }
 
 void LayoutMode::EditState::UpdateGamepad() {
-    bool isGamepad = InputMonitor::Instance()->IsGamePadMode();
-    Ray view = isGamepad ? VirtualCameraManager::Instance()->GetWorldRay() : Ray();
-    SetSelectable(isGamepad && !selected ? Raycast(view) : nullptr);
-    if (isGamepad && selected) DragTranslate(view);
-    if (!selected && !selectable) return;
-    if (!(selected ? placeAction : selectAction)->WasPressedThisFrame(true)) return;
-
-    if (!selected) {
-        Select(selectable);
-        // It comes into the middle of the view, from where it is moved.
-        VirtualCameraManager::Instance()->ChangeLookAt(
-            selected->GetTransform()->Position() + Vector3{0, foot, 0}, 0);
-        Parent()->StartMapCamera();
-        StartTranslate(VirtualCameraManager::Instance()->GetWorldRay());
-    } else if (selected->Colliding()) {
-        MirokAudioManager::Instance()->Play("s_cancel");
-    } else {
-        CancelSelectedUI();
+    if (!InputMonitor::Instance()->IsGamePadMode()) {
+        SetSelectable(nullptr);
+        followsView = false;
+        return;
     }
+    if (selected) {
+        if (!std::exchange(followsView, true)) BringIntoView();
+        DragTranslate(VirtualCameraManager::Instance()->GetWorldRay());
+        if (!placeAction->WasPressedThisFrame(true)) return;
+        if (selected->Colliding())
+            MirokAudioManager::Instance()->Play("s_cancel");
+        else
+            CancelSelectedUI();
+        return;
+    }
+    SetSelectable(Raycast(VirtualCameraManager::Instance()->GetWorldRay()));
+    if (selectable && selectAction->WasPressedThisFrame(true)) Select(selectable);
+}
+
+/// From there the player moves it.
+void LayoutMode::EditState::BringIntoView() {
+    Vector3 stand = selected->GetTransform()->Position() + Vector3{0, foot, 0};
+    VirtualCameraManager::Instance()->ChangeLookAt(stand, 0);
+    Parent()->StartMapCamera();
+    StartTranslate(VirtualCameraManager::Instance()->GetWorldRay());
 }
 
 // Taking a model.
@@ -198,6 +214,7 @@ void LayoutMode::EditState::Select(Ref<PlacedModel> model) {
     MirokAudioManager::Instance()->Play("s_push");
     SetSelectable(nullptr);
     selected = model;
+    followsView = false;
     Parent()->changed = true;
     moveTransform = {TransformState::MakeFromWorld(model->GetTransform()), model->rotation, model->normal,
                      model->onUniqueId};
@@ -218,7 +235,7 @@ void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
     UIAnimUtil::UIAnimOut(Parent()->editButtons);
     panel.object->SetActive(true);
     panel.SetSelectMode();
-    panel.CameraButton->GetSceneObject()->SetActive(false);
+    panel.CameraButton->GetSceneObject()->SetActive(selected->structure->Camera != nullptr);
     float unit = panel.object->GetTransform()->Parent()->LossyScale().x;
     uiFrame->SetLowerSize(Vector2{600, 600} * unit, ScreenUnit::Pixel);
     // Its keys stand on its corners. Above, there are those of the screen.
@@ -254,32 +271,26 @@ Ray LayoutMode::EditState::RayOf(Vector2 finger) const {
 
 void LayoutMode::EditState::StartTranslate(Ray ray) {
     constexpr float tolerance = 0.5f;
-    float distance = Distance(ray.origin, selected->GetTransform()->Position()) - tolerance;
-    hiding.clear();
-    while (std::optional<CastHit> hit = FindPlaceFor(ray)) {
-        Ref<PlacedModel> model = ModelOf(*hit);
-        if (!model || Distance(ray.origin, hit->point) >= distance) break;
-        hiding.push_back(model);
-    }
-}
-
-std::optional<CastHit> LayoutMode::EditState::FindPlaceFor(Ray ray) {
-    auto isHiding = [this](const CastHit& hit) {
-        return std::ranges::find(hiding, ModelOf(hit)) != hiding.end();
-    };
-    std::optional<CastHit> hit = FindPlace(ray, selected->GetSceneObject());
-    while (hit && isHiding(*hit))
-        hit = FindPlace({hit->point + ray.direction * 0.01f, ray.direction}, selected->GetSceneObject());
-    return hit;
+    hiding = FindModels(ray, Distance(ray.origin, selected->GetTransform()->Position()) - tolerance);
 }
 
 void LayoutMode::EditState::DragTranslate(Ray ray) {
-    std::optional<CastHit> hit = selected ? FindPlaceFor(ray) : std::nullopt;
+    if (!selected) return;
+    constexpr float farthest = 2000;
+    if (!hiding.empty()) {
+        // What it has come out from behind counts again.
+        Models present = FindModels(ray, farthest);
+        std::erase_if(hiding, [&](const Ref<PlacedModel>& model) {
+            return std::ranges::find(present, model) == present.end();
+        });
+    }
+    std::optional<CastHit> hit = FindPlace(ray, selected->GetSceneObject(), farthest, hiding);
     if (!hit) return;
     selected->normal = selected->structure->IsStandStraight ? Vector3::Up() : hit->normal;
     AdjustRotation(selected->GetTransform(), selected->rotation, selected->normal);
     selected->GetTransform()->SetPosition(hit->point - Vector3{0, foot, 0});
-    if (Ref<PlacedModel> below = ModelOf(*hit)) selected->onUniqueId = below->uniqueId;
+    if (auto below = hit->collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>())
+        selected->onUniqueId = below->uniqueId;
 }
 
 void LayoutMode::EditState::Rotate(float degrees) {
@@ -311,6 +322,16 @@ void LayoutMode::EditState::ZoomUp() {
 }
 
 // The layout as a whole.
+
+void LayoutMode::EditState::WalkWithPhotographer() {
+    if (!selected || !selected->structure->Camera) return;
+    Ref<Structure> photographer = selected->structure;
+    // Puts him down, and with that lets him see.
+    CancelSelectedUI();
+    GetState<PhotograperViewWhenEditState>().SetCamera(
+        photographer, TransformState::MakeFromWorld(photographer->Camera->GetTransform()));
+    PushState<PhotograperViewWhenEditState>();
+}
 
 void LayoutMode::EditState::Return() {
     if (!selected) return AsyncForget(Parent(), [this] { return Leave(); });

@@ -45,11 +45,12 @@ private:
     void StartTranslate(Engine::Ray ray);
     void DragTranslate(Engine::Ray ray);
     Engine::Ray RayOf(Engine::Vector2 finger) const;
-    std::optional<Engine::CastHit> FindPlaceFor(Engine::Ray ray);
+    void BringIntoView();
     void Rotate(float degrees);
     void PutBack();
     void DeleteSelected();
     void ZoomUp();
+    void WalkWithPhotographer();
 
     void Return();
     Engine::Task<> Leave();
@@ -69,6 +70,7 @@ private:
     /// From there to the finger that holds it, in pixels.
     Engine::Vector2 selectedItemOffset;
     /// What hid its foot when the player took hold of it. It shall not jump onto that.
-    std::vector<Engine::Ref<PlacedModel>> hiding;
+    Models hiding;
+    bool followsView = false;
     std::shared_ptr<Zelk::IControlToken> thresholdEnabler;
 };

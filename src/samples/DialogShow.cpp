@@ -26,7 +26,11 @@ const Type<DialogShow> DialogShow::type{"DialogShow",
                                          {"Notice", &DialogShow::Notice},
                                          {"Hint", &DialogShow::Hint}}};
 
-void DialogShow::OnStart() { InputMonitor::Instance()->RegisterPrioritySelectable(true, hinted); }
+void DialogShow::OnStart() {
+    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
+    monitor->SetCursor("Pin");
+    monitor->RegisterPrioritySelectable(true, hinted);
+}
 
 void DialogShow::Show(Text (DialogShow::*dialog)()) {
     StartTaskEndingWith(this, [this, dialog] { return Run(dialog); });
