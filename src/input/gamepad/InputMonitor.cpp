@@ -125,7 +125,8 @@ void InputMonitor::ChooseMode() {
 }
 
 void InputMonitor::KeepSelection(const Ref<SceneObject>& selected) {
-    if (selected && selected->IsActiveInHierarchy()) {
+    Ref<Selectable> control = selected ? selected->TryGetComponent<Selectable>() : nullptr;
+    if (selected && selected->IsActiveInHierarchy() && (!control || control->IsInteractable())) {
         Remember(selected);
         for (const Ref<InputActionWithHelp>& hint : hints) hint->Action();
     } else if (Ref<Selectable> found = FindSelectable()) {
