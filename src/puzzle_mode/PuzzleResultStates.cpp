@@ -49,10 +49,12 @@ Task<> PuzzleMode::ResultModeState::ShowResult() {
          {ui.RotateLeftButton, ui.RotateRightButton, ui.ZoomButton, ui.ViewButton, ui.HintButton})
         button->GetSceneObject()->SetActive(false);
     puzzle.directionModel->SetActive(false);
-    BringToMiddle();
     GotoResultPreState();
     co_await WaitUnscaledMilliseconds(100);
-    if (!FindFinishView()) co_return co_await GotoResultState();
+    if (!FindFinishView()) {
+        BringToMiddle();
+        co_return co_await GotoResultState();
+    }
 
     ui.resultView->ReturnButton->GetSceneObject()->SetActive(false);
     puzzle.enablePuzzleRot = false;
@@ -89,7 +91,11 @@ void PuzzleMode::ResultModeState::GotoResultPreState() {
 Task<> PuzzleMode::ResultModeState::GotoFinishView() {
     Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->Execute("ToFinishView");
     co_await WaitUnscaledMilliseconds(300);
-    VirtualCameraManager::Instance()->ChangeCamera(FindFinishView(), 0);
+    // That camera is made for the kit as it came, a little above the mat.
+    PuzzleMode& puzzle = *Parent();
+    if (puzzle.currentObj)
+        puzzle.currentObj->GetTransform()->SetPose({0, puzzle.GetBounds(puzzle.current).Size().y / 4, 0}, {});
+    puzzle.LookThrough(FindFinishView());
     co_await WaitWhile([canvas] { return canvas && canvas->IsTransitionNow(); });
 }
 
@@ -100,6 +106,7 @@ Task<> PuzzleMode::ResultModeState::GotoResultState() {
     MirokAudioManager::Instance()->Play("j_stage_clear");
     co_await WaitUnscaledMilliseconds(2000);
     UIAnimUtil::UIAnimIn(puzzle.ui->resultView);
+    InputMonitor::Instance()->SelectIn(puzzle.ui->resultView->GetSceneObject());
 }
 
 // CompleteState.
@@ -129,11 +136,12 @@ void PuzzleMode::CompleteState::GotoFinish() {
     if (!view) return;
     constexpr float height = 2;
     VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
-    cameras.ChangeCamera(view, 0);
+    Parent()->LookThrough(view);
     cameras.SetEnableGamepad(true);
     cameras.StartLookAroundMove(
         [](LookAroundMoveState& state) { state.SetFloating(true).SetHeight(height); });
     Parent()->enablePuzzleRot = false;
+    InputMonitor::Instance()->SelectIn(Parent()->ui->ShutterButton->GetSceneObject());
 }
 
 Task<> PuzzleMode::CompleteState::TakePicture() {

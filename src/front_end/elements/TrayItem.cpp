@@ -71,7 +71,9 @@ void TrayItem::OnDrag(PointerEvent& event) {
     if (!IsTouching() || event.pointer != hand.pointerId) return;
     hand.position = event.position;
     Vector2 way = event.position - event.pressPosition;
-    if (state != State::MovingParts && CanLift() && way.y > Centimetres(0.8f)) {
+    // A gamepad has no other reason to touch it.
+    bool isLifted = hand.isGamePad || way.y > Centimetres(0.8f);
+    if (state != State::MovingParts && CanLift() && isLifted) {
         StopScroll({});
         state = State::MovingParts;
         OnLift();
@@ -79,6 +81,7 @@ void TrayItem::OnDrag(PointerEvent& event) {
     if (state == State::MovingParts) {
         hand.hasMoved = true;
         OnCarry(event.position);
+        if (Vector2 pull = std::exchange(hand.pull, {}); hand.isGamePad) event.position += pull;
         return;
     }
     if (CanLift()) OnRise(std::max(way.y, 0.f));

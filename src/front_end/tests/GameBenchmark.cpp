@@ -28,6 +28,7 @@
 #include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
+#include "puzzle_mode/PuzzleMode.h"
 
 using namespace Zelk;
 
@@ -244,5 +245,35 @@ void CarryAHouse(benchmark::State& state) {
     touch(InputEvent::Kind::TouchUp, {320, 200});
 }
 BENCHMARK(CarryAHouse)->Iterations(300)->Unit(benchmark::kMillisecond);
+
+/// The largest kit is opened, and its first part carried about.
+void OpenAKit(benchmark::State& state) {
+    Game game("SelectPuzzle", {1280, 720}, Game::Pace::Real);
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    double carrying = 0, frames = 0;
+    for (auto _ : state) {
+        game.longestFrame = 0;
+        PuzzleMode::CreateParameters("PuzzleScarlet_hard", 6, 3)->PushScene();
+        do game.Step();
+        while (SceneLoader::IsLoading() || manager.IsTransitionNow());
+        state.PauseTiming();
+        auto touch = [&](InputEvent::Kind kind, float x, float y) {
+            Input::Send({kind, 0, 0, {x, y, 0}});
+            carrying += game.Step();
+            frames++;
+        };
+        touch(InputEvent::Kind::TouchDown, 80, 90);
+        for (int i = 0; i < 120; i++)
+            touch(InputEvent::Kind::TouchMove, 80 + 4 * float(i), 90 + 3 * float(i));
+        touch(InputEvent::Kind::TouchUp, 560, 450);
+        manager.PopScene();
+        do game.Step();
+        while (SceneLoader::IsLoading() || manager.IsTransitionNow());
+        state.ResumeTiming();
+    }
+    state.counters["longest_frame_ms"] = game.longestFrame;
+    state.counters["frame_while_carrying_ms"] = carrying / frames;
+}
+BENCHMARK(OpenAKit)->Iterations(3)->Unit(benchmark::kMillisecond);
 
 }  // namespace
