@@ -4,7 +4,12 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "input/gamepad/InputMonitor.h"
@@ -35,6 +40,10 @@ protected:
         EXPECT_EQ(InputMonitor::Instance()->CurrentActiveTypeRaw(), InputMonitor::ActiveType::Default);
         EXPECT_FALSE(player.TryFind("Dialog"));
         EXPECT_TRUE(player.Sees("Keys/Question"));
+    }
+    static std::string Selected() {
+        const Ref<SceneObject>& object = EventSystem::Current()->Selected();
+        return object ? object->Name() : "";
     }
     std::string Answer() {
         ExpectNothingIsLeft();
@@ -68,37 +77,117 @@ TEST_F(DialogsPlayTest, EachDialogAnswersToTheFinger) {
     }
 }
 
-TEST_F(DialogsPlayTest, TheGamepadIsBackWhereItWas) {
-    auto selected = [] {
-        const Ref<SceneObject>& object = EventSystem::Current()->Selected();
-        return object ? object->Name() : "";
+TEST_F(DialogsPlayTest, EachDialogAnswersToTheGamepad) {
+    struct Case {
+        const char* key;
+        const char* selected;
+        const char* answer;
     };
+    for (const Case& each : {Case{"Sort", "Item(Clone)", "By name"},
+                             {"Comment", "TextArea", "No comment"},
+                             {"Photo", "ThumbnailExpandView", "The photo was seen"},
+                             {"Licence", "FullTextDialog", "All was read"}}) {
+        SCOPED_TRACE(each.key);
+        player.Get<Button>(each.key).Select();
+        player.Press(GamepadButton::A);
+        WaitFor(each.selected);
+        EXPECT_EQ(Selected(), each.selected);
+        EXPECT_TRUE(player.TryFind("Cursor/Pin"));
+        player.Look("Gamepad" + std::string(each.key));
+        player.Press(each.selected == std::string("TextArea") ? GamepadButton::B : GamepadButton::A);
+        EXPECT_EQ(Answer(), each.answer);
+        EXPECT_EQ(Selected(), each.key);
+    }
+}
+
+TEST_F(DialogsPlayTest, TheGamepadIsBackWhereItWas) {
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
     player.Wait(5);
-    EXPECT_EQ(selected(), "Message");
+    EXPECT_EQ(Selected(), "Message");
     player.Press(GamepadButton::A);
     WaitFor("OKButton");
-    EXPECT_EQ(selected(), "OKButton");
+    EXPECT_EQ(Selected(), "OKButton");
     player.Press(GamepadButton::A);
     EXPECT_EQ(Answer(), "Read");
-    EXPECT_EQ(selected(), "Message");
+    EXPECT_EQ(Selected(), "Message");
 
     player.Press(GamepadButton::Right);
-    EXPECT_EQ(selected(), "Question");
+    EXPECT_EQ(Selected(), "Question");
     player.Press(GamepadButton::A);
     WaitFor("OKButton");
-    EXPECT_EQ(selected(), "CancelButton");
+    EXPECT_EQ(Selected(), "CancelButton");
     player.Press(GamepadButton::Right);
-    EXPECT_EQ(selected(), "OKButton");
+    EXPECT_EQ(Selected(), "OKButton");
     player.Press(GamepadButton::B);
     EXPECT_EQ(Answer(), "It stays as it is");
-    EXPECT_EQ(selected(), "Question");
+    EXPECT_EQ(Selected(), "Question");
 
     // A finger needs no selection, and finds none.
     player.Tap("Keys/Message");
     WaitFor("OKButton");
-    EXPECT_EQ(selected(), "");
+    EXPECT_EQ(Selected(), "");
     player.Press(GamepadButton::Down);
-    EXPECT_EQ(selected(), "OKButton");
+    EXPECT_EQ(Selected(), "OKButton");
+}
+
+TEST_F(DialogsPlayTest, TheGamepadKeepsToTheTopmostDialog) {
+    player.Get<Button>("Keys/Stack").Select();
+    player.Press(GamepadButton::A);
+    WaitFor("Buttons/OkButton");
+    player.Press(GamepadButton::Right);
+    player.Press(GamepadButton::A);
+    // Of the two that open now, the lower one comes last.
+    WaitFor("SystemDialog/Panel/Buttons/OKButton");
+    player.WaitUntil("both", [&] { return bool(player.TryFind("MessageDialog")); });
+    player.WaitSeconds(0.3);
+    EXPECT_EQ(Selected(), "OKButton");
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(player.TryFind("SystemDialog"));
+    EXPECT_EQ(Selected(), "OkButton");
+    player.Press(GamepadButton::A);
+    EXPECT_EQ(Answer(), "Both are closed");
+    EXPECT_EQ(Selected(), "Stack");
+}
+
+TEST_F(DialogsPlayTest, TheFirstAnswerCounts) {
+    player.Tap("Keys/Question");
+    WaitFor("OKButton");
+    player.Tap("OKButton");
+    player.Press(Key::Escape);  // While it goes away.
+    EXPECT_EQ(Answer(), "It is put away");
+}
+
+TEST_F(DialogsPlayTest, LongTextsCanBeReadToTheEnd) {
+    std::string text;
+    for (int i = 1; i <= 30; i++) text += std::to_string(i) + ". The trains of this town run on rails.\n";
+    text.pop_back();
+    struct Case {
+        const char* text;
+        Function<Task<>()> show;
+    };
+    auto below = Zelk::OverlayDialogLayer::Instance();
+    for (const Case& each : {Case{"SystemDialog/Panel/View/InformationText",
+                                  [&] { return MirokDialogManager::ShowMessageDialog(text); }},
+                             {"MessageDialog/View/Message", [&] { return below->ShowMessageOKDialog(text); }},
+                             {"FullTextDialog/View/Text", [&] { return below->ShowFullTextDialog(text); }}}) {
+        SCOPED_TRACE(each.text);
+        Task<> reading = each.show();
+        player.WaitUntil("the dialog", [&] { return bool(player.TryFind(each.text)); });
+        player.WaitSeconds(1);
+        Rect view = player.Get<ScrollView>("View").ScreenArea();
+        auto area = [&] { return player.Get<Text>(each.text).ScreenArea(); };
+        EXPECT_NEAR(area().Max().y, view.Max().y, 0.5f);
+        player.Look("Long" + player.Find(each.text)->Name());
+        player.Drag("View", {0, view.height / 3});
+        player.WaitSeconds(0.5);
+        EXPECT_GT(area().Max().y, view.Max().y + view.height / 4);
+        player.Do(InputPlayer::MoveRightStick({0, -1}, 70));
+        EXPECT_NEAR(area().y, view.y, 0.5f);
+        player.Look("End" + player.Find(each.text)->Name());
+        player.Press(GamepadButton::B);
+        player.WaitUntil("the end", [&] { return reading.IsDone(); });
+    }
 }
 
 TEST_F(DialogsPlayTest, BackClosesTheTopmostThingAndOnlyThat) {

@@ -21,7 +21,8 @@ int ShareOfChange(const Image& a, const Image& b) {
 TEST(EffectsPlayTest, EachEffectCanBeSeenWhileItIsSwitchedOn) {
     Player player("Effects", {480, 270});
     player.Wait(10);
-    for (const char* name : {"Shadow", "Ink", "Wave", "Confetti", "Sparkles", "Pieces", "Outlines", "Lens"}) {
+    for (const char* name :
+         {"Shadow", "Ink", "Wave", "Confetti", "Sparkles", "Pieces", "Outlines", "Lens", "Frame"}) {
         SCOPED_TRACE(name);
         std::string key = std::string("Switches/") + name;
         player.Tap(key);

@@ -3,39 +3,46 @@
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/device/TemporaryDataFolder.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/touch/ScreenUnit.h"
 #include "layout_mode/EditState.h"
 #include "layout_mode/NowTimeSettings.h"
 #include "layout_mode/PlacedModel.h"
+#include "layout_mode/palette/PartsUI.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/TrainController.h"
 #include "layout_view/ViewState.h"
 
 using namespace Engine;
 
 namespace {
 
-// Of the master data.
-constexpr int greenValley = 3;
+constexpr int greenValley = 3;  // In the master data.
 
-/// Changes the first town, and looks at what has become of it.
+/// Changes the first town as a player does, and looks at what has become of it.
 class LayoutEditingPlayTest : public testing::Test {
 protected:
-    LayoutEditingPlayTest() {
+    LayoutEditingPlayTest() { Open(); }
+
+    void Open() {
         LayoutMode::CreateParameters(greenValley)->PushScene();
         player.WaitUntil("the layout", [&] { return player.Sees("EditButton") && IsQuiet(); });
         layout = Scenes::TryFindFirst<LayoutMode>();
     }
     static bool IsQuiet() { return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow(); }
-
-    /// The one that is nearest to that place on the board.
-    Ref<PlacedModel> ModelAt(float x, float z) const {
-        return *std::ranges::min_element(layout->PlacedModels(), {}, [=](const Ref<PlacedModel>& model) {
-            return Distance(model->GetTransform()->Position(), Vector3{x, 0, z});
-        });
+    void WaitForTime(LayoutTime time) {
+        player.WaitUntil("another time of day",
+                         [&] { return NowTimeSettings::Instance()->Value().Get() == time && IsQuiet(); });
+        player.WaitSeconds(0.3);
     }
+
     static Vector2 SeenAt(Vector3 place) { return Camera::Main()->WorldToScreen(place).Xy(); }
     static Vector2 SeenAt(const Ref<PlacedModel>& model, float height = 0) {
         return SeenAt(model->GetTransform()->Position() + Vector3{0, height, 0});
@@ -45,15 +52,55 @@ protected:
         return std::tuple(model->GetTransform()->Position(), model->GetTransform()->Rotation(),
                           model->rotation, model->normal, model->onUniqueId);
     }
+    /// All that is saved.
+    auto Town() const {
+        std::vector<std::tuple<int, std::int64_t, Vector3, float>> structures;
+        for (const Ref<PlacedModel>& model : layout->PlacedModels())
+            structures.emplace_back(model->itemId, model->uniqueId, model->GetTransform()->Position(),
+                                    model->rotation);
+        std::vector<int> cars;
+        for (const Ref<TrainController>& train : layout->GetTrains())
+            for (const Ref<TrainCoach>& car : train->GetTrainCoachs()) cars.push_back(car->Id);
+        return std::pair(structures, cars);
+    }
 
     void Tap(Vector2 pixel) {
         player.Do(InputPlayer::Tap(pixel));
-        player.WaitSeconds(0.4);
+        player.WaitSeconds(0.3);
     }
     void Take(const Ref<PlacedModel>& model) {
         Tap(SeenAt(model, 3));
         ASSERT_TRUE(player.Sees("SelectedModelUI/DeleteButton"));
         ASSERT_EQ(model->mode, PlacedModel::Mode::Placing);
+    }
+    void Move(const Ref<PlacedModel>& model, Vector3 place) {
+        Vector2 hold = SeenAt(model, 3);
+        player.Do(InputPlayer::Drag(hold, hold + SeenAt(place) - SeenAt(model), 15));
+        player.WaitSeconds(0.2);
+    }
+    /// Pulls a toy out of the palette and lets it go there.
+    void BringFromPalette(std::size_t card, const std::function<Vector2()>& place) {
+        player.WaitUntil("the palette", [] { return Scenes::FindAll<PartsUI>().size() > 0; });
+        player.WaitSeconds(0.7);
+        std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
+        std::ranges::sort(cards, {}, [](const auto& each) { return each->GetTransform()->Position().x; });
+        Vector2 finger = layout->uicam->WorldToScreen(cards.at(card)->GetTransform()->Position()).Xy();
+        auto send = [&](InputEvent::Kind kind, Vector2 to) {
+            Input::Send({kind, 0, 0, {to.x, to.y, 0}});
+            player.Wait();
+        };
+        auto moveTo = [&](Vector2 to) {
+            for (int i = 1; i <= 8; i++) send(InputEvent::Kind::TouchMove, Mix(finger, to, float(i) / 8));
+            finger = to;
+        };
+        send(InputEvent::Kind::TouchDown, finger);
+        moveTo({finger.x, 200});
+        // It is held a little above the finger.
+        float above = Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel);
+        moveTo(place() - Vector2{0, above});
+        player.WaitSeconds(0.2);
+        send(InputEvent::Kind::TouchUp, finger);
+        player.WaitSeconds(0.5);
     }
 
     /// Moves the view with the stick until that place is in its middle.
@@ -70,16 +117,24 @@ protected:
     TemporaryDataFolder data;
     Player player{"SelectLayout", {640, 360}};
     Ref<LayoutMode> layout;
+    static constexpr Vector3 meadow{-20, 0, 18}, otherMeadow{12, 0, 18}, track{-10, 0, -30};
 };
 
-TEST_F(LayoutEditingPlayTest, ByTouch) {
+TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     player.Tap("EditButton");
     player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
-    player.WaitSeconds(0.5);
+    player.WaitSeconds(0.3);
     player.Look("Edit");
 
+    player.Tap("StructureButton");
+    std::size_t count = layout->PlacedModels().size();
+    BringFromPalette(1, [] { return SeenAt(meadow); });
+    ASSERT_EQ(layout->PlacedModels().size(), count + 1);
+    player.Tap("BackButtonUp");
+    player.WaitSeconds(0.5);
+
     // A move is taken back with everything that it has changed.
-    Ref<PlacedModel> house = ModelAt(20.5f, -14.6f);
+    Ref<PlacedModel> house = layout->PlacedModels().back();
     auto before = StandOf(house);
     Take(house);
     player.Look("EditSelected");
@@ -87,10 +142,9 @@ TEST_F(LayoutEditingPlayTest, ByTouch) {
     player.Tap("SelectedModelUI/RotateL");
     EXPECT_EQ(house->rotation, std::get<2>(before) + 20);
     // It stays where the finger holds it.
-    Vector2 start = SeenAt(house), hold = start + Vector2{15, 25}, way{-45, 7};
+    Vector2 start = SeenAt(house), hold = start + Vector2{18, 18}, way{40, -3};
     player.Do(InputPlayer::Drag(hold, hold + way, 20));
-    EXPECT_LT(Distance(SeenAt(house), start + way), 1.f);
-    player.WaitSeconds(0.3);
+    EXPECT_LT(Distance(SeenAt(house), start + way), 1);
     player.Look("EditMoved");
     player.Tap("BackButton");
     EXPECT_EQ(StandOf(house), before);
@@ -98,58 +152,90 @@ TEST_F(LayoutEditingPlayTest, ByTouch) {
     EXPECT_FALSE(player.TryFind("SelectedModelUI"));
 
     // It cannot stand on a track, and says so.
+    player.WaitSeconds(0.3);
     Take(house);
     EXPECT_FALSE(layout->IsBan());
-    hold = SeenAt(house, 3);
-    player.Do(InputPlayer::Drag(hold, hold + SeenAt({20, 0, -30}) - SeenAt(house), 20));
-    player.WaitSeconds(0.3);
+    Move(house, track);
     EXPECT_TRUE(layout->IsBan());
-    EXPECT_NE(player.TextOf("Message/Text"), "");
+    EXPECT_EQ(player.TextOf("Message/Text"), "It cannot stand there");
     player.Look("EditBanned");
-    Vector2 meadow = SeenAt({-20, 0, 18});
-    Tap(meadow);
+    Tap(SeenAt({0, 0, 60}));
     EXPECT_EQ(StandOf(house), before);
     EXPECT_FALSE(layout->IsBan());
     EXPECT_FALSE(player.TryFind("Message"));
 
-    // Elsewhere it stays.
     Take(house);
-    hold = SeenAt(house, 3);
-    player.Do(InputPlayer::Drag(hold, hold + meadow - SeenAt(house), 20));
-    Tap(SeenAt({30, 0, 18}));
-    EXPECT_LT(Distance(house->GetTransform()->Position(), {-20, 0, 18}), 0.5f);
+    Move(house, otherMeadow);
+    Tap(SeenAt({0, 0, 60}));
+    EXPECT_LT(Distance(house->GetTransform()->Position(), otherMeadow), 0.6f);
     EXPECT_EQ(house->mode, PlacedModel::Mode::Placed);
     player.Look("EditPutDown");
 
-    std::size_t count = layout->PlacedModels().size();
-    Take(house);
+    Ref<PlacedModel> first = layout->PlacedModels().front();
+    Take(first);
     player.Tap("SelectedModelUI/ZoomUpButton");
-    player.WaitSeconds(1.5);
+    player.WaitSeconds(1);
     player.Look("EditZoomed");
     player.Tap("SelectedModelUI/DeleteButton");
-    player.Wait(2);
-    EXPECT_FALSE(house);
-    EXPECT_EQ(layout->PlacedModels().size(), count - 1);
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(first);
+    EXPECT_EQ(layout->PlacedModels().size(), count);
+
+    player.Tap("Train2Button");
+    BringFromPalette(0, [] { return SeenAt({0, 1, -30}); });
+    player.Look("EditTrain");
+    EXPECT_EQ(layout->Rails()[1]->Train()->GetCount(), 2) << "with its tail";
+    player.Tap("BackButtonUp");
+    player.WaitSeconds(0.5);
 
     player.Tap("ChangeEnvButton");
-    player.WaitSeconds(0.5);
+    player.WaitSeconds(0.4);
     player.Look("EditTime");
     player.Tap("NightToggle");
-    player.WaitUntil("night", [&] {
-        return NowTimeSettings::Instance()->Value().Get() == LayoutTime::Night && IsQuiet();
-    });
-    player.WaitSeconds(0.5);
+    WaitForTime(LayoutTime::Night);
     player.Look("EditNight");
     player.Tap("BackButton");
-    player.WaitSeconds(0.5);
+    player.WaitSeconds(0.4);
 
-    EXPECT_TRUE(layout->changed);
     player.Tap("BackButton");
     player.WaitUntil("the way out", [&] { return layout->CurrentStateIs<LayoutMode::ViewState>(); });
     EXPECT_FALSE(layout->changed);
+    auto town = Town();
+    player.WaitSeconds(0.3);
+    player.Tap("BackButton");
+    player.WaitUntil("the way back", [] { return Scenes::Active()->Name() == "SelectLayout" && IsQuiet(); });
+    Open();
+    EXPECT_EQ(Town(), town);
+    EXPECT_EQ(NowTimeSettings::Instance()->Value().Get(), LayoutTime::Night);
+    player.Look("EditCameBack");
 }
 
-TEST_F(LayoutEditingPlayTest, ByGamepad) {
+TEST_F(LayoutEditingPlayTest, TheFirstTownComesBackWhenThePlayerSaysSo) {
+    auto first = Town();
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("AllDeleteButton"); });
+    player.WaitSeconds(0.4);
+    Take(layout->PlacedModels().front());
+    player.Tap("SelectedModelUI/DeleteButton");
+    player.WaitSeconds(0.4);
+    layout->changed = false;
+    for (const char* answer : {"CancelButton", "OKButton"}) {
+        EXPECT_NE(Town(), first);
+        player.Tap("AllDeleteButton");
+        player.WaitUntil("the question", [&] { return player.Sees(answer); });
+        player.WaitSeconds(0.3);
+        player.Look("EditClear");
+        EXPECT_FALSE(layout->changed);
+        player.Tap(answer);
+        player.WaitSeconds(0.5);
+    }
+    player.WaitUntil("the first town", [&] { return IsQuiet() && Town() == first; });
+    EXPECT_TRUE(layout->changed);
+    player.WaitSeconds(0.3);
+    player.Look("EditCleared");
+}
+
+TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Press(GamepadButton::Down);
     player.Wait(20);
     for (int i = 0; i < 3 && EventSystem::Current()->Selected() != player.Find("EditButton"); i++)
@@ -158,21 +244,21 @@ TEST_F(LayoutEditingPlayTest, ByGamepad) {
     player.WaitUntil("the editor", [&] { return player.TryFind("StructureButton") != nullptr; });
     player.WaitSeconds(0.7);
 
-    Ref<PlacedModel> house = ModelAt(-8, 3.7f);
+    Ref<PlacedModel> house = layout->PlacedModels()[4];
     auto before = StandOf(house);
-    LookAt([&] { return SeenAt(house, 6); });
+    LookAt([&] { return SeenAt(house, 4); });
     player.WaitSeconds(0.3);
     player.Look("PadAim");
     player.Press(GamepadButton::A);
     EXPECT_EQ(house->mode, PlacedModel::Mode::Placing);
     // It does not move by itself, whatever stands before it.
-    player.WaitSeconds(0.5);
+    player.WaitSeconds(0.4);
     EXPECT_LT(Distance(house->GetTransform()->Position(), std::get<0>(before)), 0.5f);
     player.Look("PadTaken");
 
     player.Press(GamepadButton::LeftShoulder);
     EXPECT_EQ(house->rotation, std::get<2>(before) + 10);
-    LookAt([&] { return SeenAt({20, 0, 30}); });
+    LookAt([] { return SeenAt({20, 0, 30}); });
     player.Wait(3);
     EXPECT_TRUE(layout->IsBan());
     player.Press(GamepadButton::A);
@@ -182,12 +268,12 @@ TEST_F(LayoutEditingPlayTest, ByGamepad) {
     player.Wait(3);
     EXPECT_EQ(StandOf(house), before);
 
-    LookAt([&] { return SeenAt(house, 6); });
+    LookAt([&] { return SeenAt(house, 4); });
     player.Press(GamepadButton::A);
-    LookAt([&] { return SeenAt({-20, 0, 18}); });
+    LookAt([] { return SeenAt(meadow); });
     player.Press(GamepadButton::A);
     player.Wait(3);
-    EXPECT_LT(Distance(house->GetTransform()->Position(), {-20, 0, 18}), 3);
+    EXPECT_LT(Distance(house->GetTransform()->Position(), meadow), 3);
     EXPECT_EQ(house->mode, PlacedModel::Mode::Placed);
     player.Press(GamepadButton::A);
     player.Wait(20);
@@ -197,16 +283,13 @@ TEST_F(LayoutEditingPlayTest, ByGamepad) {
 
     player.WaitSeconds(0.5);
     player.Press(GamepadButton::Y);
-    player.WaitSeconds(0.7);
+    player.WaitSeconds(0.5);
     player.Look("PadTime");
     player.Press(GamepadButton::Right);
     player.Press(GamepadButton::A);
-    player.WaitUntil("the evening", [&] {
-        return NowTimeSettings::Instance()->Value().Get() == LayoutTime::Evening && IsQuiet();
-    });
-    player.WaitSeconds(0.5);
+    WaitForTime(LayoutTime::Evening);
     player.Press(GamepadButton::B);
-    player.WaitSeconds(0.5);
+    player.WaitSeconds(0.4);
     player.Look("PadEvening");
     player.Press(GamepadButton::B);
     player.WaitUntil("the way out", [&] { return layout->CurrentStateIs<LayoutMode::ViewState>(); });

@@ -11,8 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "input/touch/ScreenUnit.h"
-#include "layout_mode/ChangeStructureState.h"
-#include "layout_mode/ChangeTrainState.h"
+#include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/palette/PartsUI.h"
 #include "layout_mode/palette/TabUI.h"
@@ -28,18 +27,26 @@ namespace {
 /// Builds with what the palettes offer.
 class LayoutPalettePlayTest : public testing::Test {
 protected:
-    LayoutPalettePlayTest() {
+    explicit LayoutPalettePlayTest(const char* base = "Layout06_pA") : player(base, {640, 360}) {
         player.WaitUntil("the layout", [&] { return player.Sees("EditButton"); });
         layout = Scenes::TryFindFirst<LayoutMode>();
+        player.WaitSeconds(0.5);
+        player.Tap("EditButton");
+        player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+        player.WaitSeconds(0.5);
     }
 
-    void BuildTrain() {
-        layout->GetState<LayoutMode::ChangeTrainState>().SetTargetRail(layout->Rails()[0]);
-        Open<LayoutMode::ChangeTrainState>();
+    void Open(const char* button) {
+        player.Tap(button);
+        WaitForPalette();
     }
-    template <class PaletteState>
-    void Open() {
-        layout->PushState<PaletteState>();
+    void Open(GamepadButton button) {
+        player.Press(GamepadButton::Down);  // Takes it up.
+        player.WaitSeconds(0.5);
+        player.Press(button);
+        WaitForPalette();
+    }
+    void WaitForPalette() {
         player.WaitUntil("the palette", [&] { return !Cards().empty(); });
         player.WaitSeconds(0.7);
     }
@@ -81,7 +88,7 @@ protected:
     }
     std::string Ban() const { return player.TryFind("BanMark") ? player.TextOf("Message") : ""; }
 
-    Player player{"Layout06_pA", {640, 360}};
+    Player player;
     Ref<LayoutMode> layout;
     Vector2 finger;
 };
@@ -89,7 +96,7 @@ protected:
 TEST_F(LayoutPalettePlayTest, HousesByTouch) {
     auto count = [&] { return int(layout->PlacedModels().size()); };
     int before = count();
-    Open<LayoutMode::ChangeStructureState>();
+    Open("StructureButton");
     player.Look("PaletteHouses");
 
     Ref<PartsUI> house = Cards()[1];
@@ -133,7 +140,7 @@ TEST_F(LayoutPalettePlayTest, HousesByTouch) {
 }
 
 TEST_F(LayoutPalettePlayTest, CarsByTouch) {
-    BuildTrain();
+    Open("Train1Button");
     TrainController& train = *layout->Rails()[0]->Train();
     int before = train.GetCount();
     std::vector<Vector2> cars;
@@ -168,8 +175,7 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
     auto count = [&] { return int(layout->PlacedModels().size()); };
     auto selected = [] { return EventSystem::Current()->Selected(); };
     int before = count();
-    player.Press(GamepadButton::Down);
-    Open<LayoutMode::ChangeStructureState>();
+    Open(GamepadButton::X);
     player.Press(GamepadButton::Up);
     ASSERT_TRUE(selected() && selected()->TryGetComponent<TabUI>());
     player.Press(GamepadButton::Right);
@@ -212,8 +218,7 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
 }
 
 TEST_F(LayoutPalettePlayTest, CarsByGamepad) {
-    player.Press(GamepadButton::Down);
-    BuildTrain();
+    Open(GamepadButton::LeftShoulder);
     TrainController& train = *layout->Rails()[0]->Train();
     int before = train.GetCount();
     player.Press(GamepadButton::A);
@@ -224,6 +229,26 @@ TEST_F(LayoutPalettePlayTest, CarsByGamepad) {
     player.WaitSeconds(0.5);
     EXPECT_EQ(train.GetCount(), before + 1);
     player.Look("PalettePadCoupled");
+}
+
+/// On a board where high-speed trains cannot run.
+class PlayroomPalettePlayTest : public LayoutPalettePlayTest {
+protected:
+    PlayroomPalettePlayTest() : LayoutPalettePlayTest("Layout01_bBsBpB") {}
+};
+
+TEST_F(PlayroomPalettePlayTest, IsTooSmallForTheExpress) {
+    Open("Train1Button");
+    Ref<TabUI> express;
+    for (const Ref<TabUI>& tab : Scenes::FindAll<TabUI>())
+        if (tab->Category() == "Skywind") express = tab;
+    player.Do(InputPlayer::Tap(layout->uicam->WorldToScreen(express->GetTransform()->Position()).Xy(), 3));
+    player.WaitSeconds(0.5);
+    Take(Cards()[0]);
+    CarryTo({320, 200});
+    EXPECT_EQ(Ban(), "High-speed trains cannot run on this layout");
+    player.Look("PaletteExpress");
+    LetGo();
 }
 
 }  // namespace

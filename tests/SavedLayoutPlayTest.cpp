@@ -10,7 +10,10 @@
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/lighting/Environment.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
 #include "engine/rendering/Camera.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Sprite.h"
 #include "front_end/start/SceneChanger.h"
@@ -84,6 +87,23 @@ protected:
         if (Ref<TrainController> train = Layout().Rails()[track]->Train())
             for (const Ref<TrainCoach>& coach : train->GetTrainCoachs()) ids.push_back(coach->Id);
         return ids;
+    }
+
+    /// The share of all places for a house that nothing stands on yet.
+    static float FreeLand() {
+        const Vector3 size{4.5f, 3.4f, 4};
+        unsigned fixed = Layers::Mask({"Default", "Rail", "RailCollider"}), placed = Layers::Mask({"Parts"});
+        int places = 0, free = 0;
+        for (float x = -82; x <= 82; x += 2)
+            for (float z = -46; z <= 46; z += 2) {
+                Solid house = Solid::Box({x, 3.6f, z}, size);
+                bool isLevel =
+                    Physics::RaycastAny({{x, 3, z}, -Vector3::Up()}, {.layers = fixed, .length = 3.3f});
+                if (!isLevel || Physics::OverlapAny(house, {.layers = fixed, .hitsTriggers = true})) continue;
+                places++;
+                free += !Physics::OverlapAny(house, {.layers = placed});
+            }
+        return float(free) / float(places);
     }
 
     TemporaryDataFolder data;
@@ -178,6 +198,7 @@ TEST_F(SavedLayoutPlayTest, FirstLayoutsKeepToTheRules) {
         EXPECT_EQ(Layout().Rails().size(), 2);
         EXPECT_GT(CarsOn(0).size(), 2);
         EXPECT_GT(Layout().PlacedModels().size(), 30);
+        EXPECT_GT(FreeLand(), 0.5f);
         for (const Ref<PlacedModel>& model : Layout().PlacedModels())
             LayoutMode::RequirePlacingModel(model->GetSceneObject(), false);
         player.Wait(3);

@@ -191,7 +191,8 @@ TEST(WidgetsPlayTest, LooksRightOnEveryScreen) {
             EXPECT_TRUE(player.Sees(control)) << control;
 
         auto shown = [&](const std::string& what, Vector2 beside) {
-            Vector2 place = player.PlaceOf(what) + beside * (float(screen.height) / 1080);
+            float factor = std::min(float(screen.width) / 1920, float(screen.height) / 1080);
+            Vector2 place = player.PlaceOf(what) + beside * factor;
             return Color(picture.Pixel(int(place.x), int(place.y)));
         };
         Color disc = Color::Hex(0xF3E2BE), sign = Color::Hex(0xF3DDB4);

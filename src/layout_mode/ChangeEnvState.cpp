@@ -26,7 +26,7 @@ void LayoutMode::ChangeEnvState::OnInitialize() {
         OnEnable().Subscribe(this, [toggle, time] {
             if (NowTimeSettings::Instance()->Value().Get() != time) return;
             toggle->SetOn(true);
-            InputMonitor::Instance()->SelectIn(toggle->GetSceneObject());
+            if (InputMonitor::Instance()->IsGamePadMode()) toggle->Select();
         });
         Wrap(toggle->OnChanged()).Subscribe(this, [this, time](bool isOn) {
             if (isOn) ChangeEnvTime(time);

@@ -1,6 +1,5 @@
 #include "layout_mode/ChangeTrainState.h"
 
-#include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
@@ -34,7 +33,7 @@ Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
     RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where([this](const TouchEventData&) {
         return InputMonitor::Instance()->IsTouchable() && !Parent()->IsShowedPartsName();
     }));
-    OnEnableAsync([this] { return StopTrain(); });
+    OnEnable().Subscribe(this, [this] { StopTrain(); });
     OnDisable().Subscribe(this, [this] { Leave(); });
 }
 
@@ -47,19 +46,17 @@ void LayoutMode::ChangeTrainState::RequireTrain() {
 }
 
 /// Where the rail's camera looks.
-Task<> LayoutMode::ChangeTrainState::StopTrain() {
+void LayoutMode::ChangeTrainState::StopTrain() {
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
-    ObjectDestroyer untilStopped;
-    untilStopped.AddDispose(ScreenCover::Instance()->Register(0, true));
     camera = targetRail->StartCamera();
     if (camera) {
         constexpr float seconds = 0.5f;
         cameraTransformState = TransformState::MakeFromLocal(camera->GetTransform());
         manager.ChangeCamera(camera, seconds);
-        co_await WaitUnscaledMilliseconds(int(seconds * 1000));
+        // Nobody can take anything on the way.
+        ScreenCover::Instance()->Register(0, true)->SetLifetime(seconds);
     }
-    if (std::optional<CastHit> hit = FindPlace(manager.GetWorldRay(), nullptr, 10000))
-        train->SetCoachMode(hit->point);
+    if (std::optional<Vector3> place = manager.FindPointInView()) train->SetCoachMode(*place);
 }
 
 void LayoutMode::ChangeTrainState::Leave() {

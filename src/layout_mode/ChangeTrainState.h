@@ -13,7 +13,7 @@ public:
 private:
     Engine::Task<> OnInitializeAsync() override;
     void RequireTrain();
-    Engine::Task<> StopTrain();
+    void StopTrain();
     void Leave();
     void DeleteTrain();
 

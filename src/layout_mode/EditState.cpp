@@ -1,6 +1,7 @@
 #include "layout_mode/EditState.h"
 
 #include "app/scenes/EventSystemManager.h"
+#include "core/lookups/CachedLayerMask.h"
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/physics/Collider.h"
@@ -30,14 +31,14 @@
 using namespace Engine;
 using namespace Zelk;
 
-static Ref<PlacedModel> ModelOf(const CastHit& hit) {
-    return hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
-}
-
 void LayoutMode::EditState::OnInitialize() {
     LayoutMode& layout = *Parent();
     uiFrame = RequireComponent<UIFrame>(layout.selectedUI.object);
-    selectAction = layout.GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", "選択");
+    auto addAction = [&](std::string_view text) {
+        return layout.GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", text);
+    };
+    selectAction = addAction("選択");
+    placeAction = addAction("配置");
     for (const Ref<SceneObject>& sign : {layout.selectedUI.object, layout.message, layout.partsInfo})
         sign->SetActive(false);
     BindActive(layout.editButtons);
@@ -113,6 +114,15 @@ void LayoutMode::EditState::ListenToTouches() {
     panel->OnSingleUpOrCancel().Subscribe(this, [this](const TouchEventData&) {
         if (thresholdEnabler) thresholdEnabler->Dispose();
     });
+    byTouch(panel->OnSingleUp()).Subscribe(this, [=, this](const TouchEventData& touch) {
+        // Its frame reaches over its neighbours. A tap means what is there.
+        constexpr float steady = 0.1f;  // In centimetres.
+        static const CachedLayerMask carried{"Placing"};
+        Ray ray = downRay(touch);
+        if (touch.DistanceCMSum() > steady || Physics::RaycastAny(ray, {.layers = carried.Mask()})) return;
+        StartSelect(ray);
+        EndSelect(ray);
+    });
 }
 
 void LayoutMode::EditState::Begin() {
@@ -147,24 +157,31 @@ void LayoutMode::EditState::Update() {
 }
 
 void LayoutMode::EditState::UpdateGamepad() {
-    bool isGamepad = InputMonitor::Instance()->IsGamePadMode();
-    Ray view = isGamepad ? VirtualCameraManager::Instance()->GetWorldRay() : Ray();
-    SetSelectable(isGamepad && !selected ? Raycast(view) : nullptr);
-    if (isGamepad && selected) DragTranslate(view);
-    if ((!selected && !selectable) || !selectAction->WasPressedThisFrame(true)) return;
-
-    if (!selected) {
-        Select(selectable);
-        // It comes into the middle of the view, from where it is moved.
-        VirtualCameraManager::Instance()->ChangeLookAt(
-            selected->GetTransform()->Position() + Vector3{0, foot, 0}, 0);
-        Parent()->StartMapCamera();
-        StartTranslate(VirtualCameraManager::Instance()->GetWorldRay());
-    } else if (selected->Colliding()) {
-        MirokAudioManager::Instance()->Play("s_cancel");
-    } else {
-        CancelSelectedUI();
+    if (!InputMonitor::Instance()->IsGamePadMode()) {
+        SetSelectable(nullptr);
+        followsView = false;
+        return;
     }
+    if (selected) {
+        if (!std::exchange(followsView, true)) BringIntoView();
+        DragTranslate(VirtualCameraManager::Instance()->GetWorldRay());
+        if (!placeAction->WasPressedThisFrame(true)) return;
+        if (selected->Colliding())
+            MirokAudioManager::Instance()->Play("s_cancel");
+        else
+            CancelSelectedUI();
+        return;
+    }
+    SetSelectable(Raycast(VirtualCameraManager::Instance()->GetWorldRay()));
+    if (selectable && selectAction->WasPressedThisFrame(true)) Select(selectable);
+}
+
+/// From there the player moves it.
+void LayoutMode::EditState::BringIntoView() {
+    Vector3 stand = selected->GetTransform()->Position() + Vector3{0, foot, 0};
+    VirtualCameraManager::Instance()->ChangeLookAt(stand, 0);
+    Parent()->StartMapCamera();
+    StartTranslate(VirtualCameraManager::Instance()->GetWorldRay());
 }
 
 // Taking a model.
@@ -183,6 +200,7 @@ void LayoutMode::EditState::Select(Ref<PlacedModel> model) {
     MirokAudioManager::Instance()->Play("s_push");
     SetSelectable(nullptr);
     selected = model;
+    followsView = false;
     Parent()->changed = true;
     moveTransform = {TransformState::MakeFromWorld(model->GetTransform()), model->rotation, model->normal,
                      model->onUniqueId};
@@ -239,32 +257,26 @@ Ray LayoutMode::EditState::RayOf(Vector2 finger) const {
 
 void LayoutMode::EditState::StartTranslate(Ray ray) {
     constexpr float tolerance = 0.5f;
-    float distance = Distance(ray.origin, selected->GetTransform()->Position()) - tolerance;
-    hiding.clear();
-    while (std::optional<CastHit> hit = FindPlaceFor(ray)) {
-        Ref<PlacedModel> model = ModelOf(*hit);
-        if (!model || Distance(ray.origin, hit->point) >= distance) break;
-        hiding.push_back(model);
-    }
-}
-
-std::optional<CastHit> LayoutMode::EditState::FindPlaceFor(Ray ray) {
-    auto isHiding = [this](const CastHit& hit) {
-        return std::ranges::find(hiding, ModelOf(hit)) != hiding.end();
-    };
-    std::optional<CastHit> hit = FindPlace(ray, selected->GetSceneObject());
-    while (hit && isHiding(*hit))
-        hit = FindPlace({hit->point + ray.direction * 0.01f, ray.direction}, selected->GetSceneObject());
-    return hit;
+    hiding = FindModels(ray, Distance(ray.origin, selected->GetTransform()->Position()) - tolerance);
 }
 
 void LayoutMode::EditState::DragTranslate(Ray ray) {
-    std::optional<CastHit> hit = selected ? FindPlaceFor(ray) : std::nullopt;
+    if (!selected) return;
+    constexpr float farthest = 2000;
+    if (!hiding.empty()) {
+        // What it has come out from behind counts again.
+        Models present = FindModels(ray, farthest);
+        std::erase_if(hiding, [&](const Ref<PlacedModel>& model) {
+            return std::ranges::find(present, model) == present.end();
+        });
+    }
+    std::optional<CastHit> hit = FindPlace(ray, selected->GetSceneObject(), farthest, hiding);
     if (!hit) return;
     selected->normal = selected->structure->IsStandStraight ? Vector3::Up() : hit->normal;
     AdjustRotation(selected->GetTransform(), selected->rotation, selected->normal);
     selected->GetTransform()->SetPosition(hit->point - Vector3{0, foot, 0});
-    if (Ref<PlacedModel> below = ModelOf(*hit)) selected->onUniqueId = below->uniqueId;
+    if (auto below = hit->collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>())
+        selected->onUniqueId = below->uniqueId;
 }
 
 void LayoutMode::EditState::Rotate(float degrees) {

@@ -45,7 +45,7 @@ private:
     void StartTranslate(Engine::Ray ray);
     void DragTranslate(Engine::Ray ray);
     Engine::Ray RayOf(Engine::Vector2 finger) const;
-    std::optional<Engine::CastHit> FindPlaceFor(Engine::Ray ray);
+    void BringIntoView();
     void Rotate(float degrees);
     void PutBack();
     void DeleteSelected();
@@ -60,6 +60,7 @@ private:
     Engine::Ref<PlacedModel> selectable;
     Engine::Ref<Zelk::UIFrame> uiFrame;
     Engine::Ref<Zelk::InputActionWithHelp> selectAction;
+    Engine::Ref<Zelk::InputActionWithHelp> placeAction;
 
     // Of the selected model.
     Stand moveTransform;
@@ -68,6 +69,7 @@ private:
     /// From there to the finger that holds it, in pixels.
     Engine::Vector2 selectedItemOffset;
     /// What hid its foot when the player took hold of it. It shall not jump onto that.
-    std::vector<Engine::Ref<PlacedModel>> hiding;
+    Models hiding;
+    bool followsView = false;
     std::shared_ptr<Zelk::IControlToken> thresholdEnabler;
 };

@@ -33,21 +33,30 @@ std::array<CastHit, 8> raycastResults;
 
 Hits HitsOf(int count) { return Hits(raycastResults).first(std::size_t(count)); }
 
+Ref<PlacedModel> ModelOf(const CastHit& hit) {
+    return hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
+}
+
 Ref<PlacedModel> FindAmong(Hits hits, const Ref<PlacedModel>& target) {
     // What stands farther behind the first thing is hidden by it.
     constexpr float depth = 10;
     for (const CastHit& hit : hits) {
         if (hit.distance - hits.front().distance > depth) break;
-        Ref<PlacedModel> found = hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
+        Ref<PlacedModel> found = ModelOf(hit);
         if (found && (!target || found == target)) return found;
     }
     return nullptr;
 }
 
-std::optional<CastHit> FindSurface(Ray ray, const Ref<SceneObject>& model, float distance) {
-    int count =
-        Physics::RaycastAll(ray, raycastResults, {.layers = RaycastMaskWithoutTrain(), .length = distance});
-    for (const CastHit& hit : HitsOf(count)) {
+Hits HitsAlong(Ray ray, float distance) {
+    return HitsOf(
+        Physics::RaycastAll(ray, raycastResults, {.layers = RaycastMaskWithoutTrain(), .length = distance}));
+}
+
+std::optional<CastHit> FindSurface(Ray ray, const Ref<SceneObject>& model, float distance,
+                                   const LayoutPlacing::Models& leftOut) {
+    for (const CastHit& hit : HitsAlong(ray, distance)) {
+        if (!leftOut.empty() && std::ranges::find(leftOut, ModelOf(hit)) != leftOut.end()) continue;
         const Ref<Transform>& place = hit.collider->GetTransform();
         bool isOfModel = model && (Zelk::IsAncestorOf(place, model->GetTransform()) ||
                                    Zelk::IsAncestorOf(model->GetTransform(), place));
@@ -75,7 +84,7 @@ void SetCameraActive(const Ref<Structure>& structure, bool active) {
 
 Ref<PlacedModel> LayoutPlacing::Raycast(Ray ray, const Ref<PlacedModel>& target) {
     const QueryOptions options{.layers = RaycastMaskWithoutTrain(), .length = 10000};
-    Ref<PlacedModel> found = FindAmong(HitsOf(Physics::RaycastAll(ray, raycastResults, options)), target);
+    Ref<PlacedModel> found = FindAmong(HitsAlong(ray, options.length), target);
     for (float radius = 0.1f; !found && radius < 10; radius *= 2) {
         Solid finger = Solid::Sphere(ray.origin, radius);
         found = FindAmong(HitsOf(Physics::CastAll(finger, ray.direction, raycastResults, options)), target);
@@ -83,15 +92,23 @@ Ref<PlacedModel> LayoutPlacing::Raycast(Ray ray, const Ref<PlacedModel>& target)
     return found;
 }
 
-std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>& model, float distance) {
-    std::optional<CastHit> hit = FindSurface(ray, model, distance);
+std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>& model, float distance,
+                                                const Models& leftOut) {
+    std::optional<CastHit> hit = FindSurface(ray, model, distance, leftOut);
     if (!hit || !IsSteep(hit->normal)) return hit;
     // Nothing hangs on a wall: it stands before it.
     constexpr float fromWall = 0.3f;
     std::optional<CastHit> floor =
-        FindSurface({hit->point + hit->normal * fromWall, -Vector3::Up()}, model, distance);
+        FindSurface({hit->point + hit->normal * fromWall, -Vector3::Up()}, model, distance, leftOut);
     if (floor) floor->distance = hit->distance;
     return floor ? floor : hit;
+}
+
+LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {
+    Models models;
+    for (const CastHit& hit : HitsAlong(ray, distance))
+        if (Ref<PlacedModel> model = ModelOf(hit)) models.push_back(model);
+    return models;
 }
 
 std::optional<Vector3> LayoutPlacing::CheckGround(Vector3 position) {

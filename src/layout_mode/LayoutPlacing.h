@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "engine/math/Shapes.h"
 #include "engine/physics/Physics.h"
@@ -14,11 +15,14 @@ struct LayoutPlacing {
     /// train in front of it does not. With a target, only the target can be found. Null when there is none.
     static Engine::Ref<PlacedModel> Raycast(Engine::Ray ray,
                                             const Engine::Ref<PlacedModel>& target = nullptr);
-    /// What the ray meets first on the layout, other than trains and what belongs to the model. For a wall it
-    /// is the ground before it.
+    using Models = std::vector<Engine::Ref<PlacedModel>>;
+    /// What the ray meets first on the layout, other than trains, what belongs to the model, and those that
+    /// are left out. For a wall it is the ground before it.
     static std::optional<Engine::CastHit> FindPlace(Engine::Ray ray,
                                                     const Engine::Ref<Engine::SceneObject>& model,
-                                                    float distance = 2000);
+                                                    float distance = 2000, const Models& leftOut = {});
+    /// Those that the ray meets, the nearest first.
+    static Models FindModels(Engine::Ray ray, float distance);
     /// The ground below that position, or a little above it.
     static std::optional<Engine::Vector3> CheckGround(Engine::Vector3 position);
 

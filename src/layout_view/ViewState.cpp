@@ -15,9 +15,7 @@ using namespace Zelk;
 void LayoutMode::ViewState::OnInitialize() {
     BindActive(Parent()->EditButton);
     BindActive(Parent()->backButton->GetSceneObject());
-    Wrap(Parent()->backButton->OnClick()).Subscribe(this, [] {
-        SceneTransitionManager::Instance()->PopScene();
-    });
+    Wrap(Parent()->backButton->OnClick()).Subscribe(this, [this] { return Return(); });
     RegisterPushTransition<EditState>(UISimpleButtonExt::OnClick(Parent()->EditButton));
 
     cameras = Parent()->GetViewCameras();
@@ -31,6 +29,12 @@ void LayoutMode::ViewState::OnInitialize() {
         VirtualCameraManager::Instance()->SetEnableGamepad(false);
         VirtualCameraManager::Instance()->StartNormalCamera();
     });
+}
+
+Task<> LayoutMode::ViewState::Return() {
+    // What could not be saved when the editor closed.
+    co_await Parent()->Save();
+    SceneTransitionManager::Instance()->PopScene();
 }
 
 void LayoutMode::ViewState::NextCamera() {

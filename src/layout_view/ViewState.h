@@ -11,6 +11,7 @@ public:
 
 private:
     void OnInitialize() override;
+    Engine::Task<> Return();
     void LookDown();
 
     /// The one that looks down is the first.

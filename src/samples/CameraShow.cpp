@@ -51,16 +51,19 @@ void CameraShow::OnUpdate() {
     VirtualCameraManager::Instance()->RotateLookAroundMovePosition(lookingStick->Direction());
 }
 
-void CameraShow::Change(const Ref<VirtualCamera>& camera, float seconds) {
+bool CameraShow::Change(const Ref<VirtualCamera>& camera, float seconds) {
+    if (std::exchange(present, camera) == camera) return false;
     playing.Cancel();
     playing = {};
     isWalking = false;
     // Not through the wall of the train.
     VirtualCameraManager::Instance()->ChangeCamera(camera, std::exchange(isRiding, false) ? 0 : seconds);
+    VirtualCameraManager::Instance()->ResetFollowZoomScale();
+    return true;
 }
 
 void CameraShow::Orbit() {
-    Change(around, glide);
+    if (!Change(around, glide)) return;
     VirtualCameraManager::Instance()->StartFreeLook([](FreeLookState& state) {
         // Never below the table.
         state.SetClampSettings(-1, 60, -8, 1, 1000).SetTranslateVelocity(20).SetResetTransform(true);
@@ -70,18 +73,18 @@ void CameraShow::Orbit() {
 void CameraShow::Ride() {
     Ref<SceneObject> seat = TryFind("%InteriorView");
     if (!seat) return;  // The train is still being put together.
-    Change(seat->TryGetComponent<VirtualCamera>(), 0);
+    if (!Change(seat->TryGetComponent<VirtualCamera>(), 0)) return;
     VirtualCameraManager::Instance()->StartLookAround();
     isRiding = true;
 }
 
 void CameraShow::Map() {
-    Change(above, glide);
+    if (!Change(above, glide)) return;
     VirtualCameraManager::Instance()->StartMapCamera();
 }
 
 void CameraShow::Slide() {
-    Change(front, glide);
+    if (!Change(front, glide)) return;
     VirtualCameraManager::Instance()->StartTranslateScaleCameraState([](TranslateScaleCameraState& state) {
         state.SetResetTransform(true)
             .SetTranslateLimit(30, 10)
@@ -91,7 +94,7 @@ void CameraShow::Slide() {
 }
 
 void CameraShow::Walk() {
-    Change(walker, glide);
+    if (!Change(walker, glide)) return;
     VirtualCameraManager::Instance()->StartLookAroundMove();
     isWalking = true;
 }
@@ -99,7 +102,7 @@ void CameraShow::Walk() {
 void CameraShow::Jump() { VirtualCameraManager::Instance()->JumpLookAroundMovePosition(); }
 
 void CameraShow::Device() {
-    Change(platform, glide);
+    if (!Change(platform, glide)) return;
     StartTaskEndingWith(playing.Token(), this, [this] { return HoldDevice(); });
 }
 

@@ -28,7 +28,8 @@ private:
     void Slide();
     void Device();
     Engine::Task<> HoldDevice();
-    void Change(const Engine::Ref<Engine::VirtualCamera>& camera, float seconds);
+    /// False when it is the present one, which the player has in his hand.
+    bool Change(const Engine::Ref<Engine::VirtualCamera>& camera, float seconds);
 
     // Saved.
     Engine::Ref<Engine::VirtualCamera> around;
@@ -44,6 +45,7 @@ private:
     std::string recording;
 
     // This run only.
+    Engine::Ref<Engine::VirtualCamera> present;
     bool isRiding = false;
     bool isWalking = false;
     bool hasGyroscope = false;

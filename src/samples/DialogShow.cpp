@@ -1,7 +1,6 @@
 #include "samples/DialogShow.h"
 
 #include "front_end/dialogs/MirokDialogManager.h"
-#include "front_end/start/MirokSceneInitializer.h"
 #include "input/gamepad/InputMonitor.h"
 #include "ui/covers/ScreenCover.h"
 #include "ui/dialogs/DialogLayers.h"
@@ -28,8 +27,9 @@ const Type<DialogShow> DialogShow::type{"DialogShow",
                                          {"Hint", &DialogShow::Hint}}};
 
 void DialogShow::OnStart() {
-    MirokSceneInitializer::InitUI();
-    InputMonitor::Instance()->RegisterPrioritySelectable(true, hinted);
+    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
+    monitor->SetCursor("Pin");
+    monitor->RegisterPrioritySelectable(true, hinted);
 }
 
 void DialogShow::Show(Text (DialogShow::*dialog)()) {

@@ -2,7 +2,6 @@
 
 #include "engine/base/Time.h"
 #include "engine/rendering/Camera.h"
-#include "front_end/start/MirokSceneInitializer.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 
@@ -18,10 +17,11 @@ const Type<EffectShow> EffectShow::type{"EffectShow",
                                          {"outlines", &EffectShow::outlines},
                                          {"lens", &EffectShow::lens},
                                          {"close", &EffectShow::close},
+                                         {"toys", &EffectShow::toys},
+                                         {"frame", &EffectShow::frame},
                                          {"switches", &EffectShow::switches}}};
 
 void EffectShow::OnStart() {
-    MirokSceneInitializer::InitUI();
     auto bind = [this](auto& effect) {
         Ref<SceneObject> key = Find(switches, effect->GetSceneObject()->Name());
         auto request = effect->Register(false)->EndWith(this);
@@ -36,6 +36,7 @@ void EffectShow::OnStart() {
     follow("Pieces", [this](bool isOn) { Dissolve(isOn); });
     follow("Outlines", [this](bool isOn) { outlines->SetEnabled(isOn); });
     follow("Lens", [this](bool isOn) { ChangeLens(isOn); });
+    follow("Frame", [this](bool isOn) { ChangeFrame(isOn); });
 }
 
 void EffectShow::Dissolve(bool isOn) {
@@ -50,6 +51,12 @@ void EffectShow::ChangeLens(bool isOn) {
     Quaternion rotation = camera.Rotation();
     camera.SetPose(close->Position(), close->Rotation());
     close->SetPose(position, rotation);
+    frame->MakeLateUpdateRetarget();
+}
+
+void EffectShow::ChangeFrame(bool isOn) {
+    frame->GetSceneObject()->SetActive(isOn);
+    if (isOn) frame->SetTargetByMeshBounds(toys->Child(framed++ % toys->ChildCount())->GetSceneObject());
 }
 
 void EffectShow::OnUpdate() {

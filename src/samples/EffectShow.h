@@ -8,6 +8,7 @@
 #include "ui/effects/UIEffect.h"
 #include "ui/effects/UIImageEffectBase.h"
 #include "ui/effects/UISimpleDissolveEffect.h"
+#include "ui/lists/UIFrame.h"
 
 /// A sample: the scene "Effects", with a switch for each effect of the screen, and a toy that moves to set
 /// them off.
@@ -20,6 +21,7 @@ private:
     void OnUpdate() override;
     void Dissolve(bool isOn);
     void ChangeLens(bool isOn);
+    void ChangeFrame(bool isOn);
 
     // Saved.
     Engine::Ref<Engine::Transform> toy;
@@ -32,7 +34,11 @@ private:
     /// Where the camera is with the lens, and without it the place for it.
     Engine::Ref<Engine::Transform> close;
     float lensAngle = 96;
+    /// Each time it comes, the frame goes round another toy.
+    Engine::Ref<Engine::Transform> toys;
+    Engine::Ref<Zelk::UIFrame> frame;
     Engine::Ref<Engine::SceneObject> switches;
 
     float way = 0;
+    int framed = 0;
 };

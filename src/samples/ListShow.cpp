@@ -3,7 +3,6 @@
 #include "engine/base/Text.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
-#include "front_end/start/MirokSceneInitializer.h"
 #include "scene_objects/GameObjectPool.h"
 #include "ui/texts/TextUtil.h"
 
@@ -15,7 +14,6 @@ const Type<ListShow> ListShow::type{
     {{"count", &ListShow::count}, {"list", &ListShow::list}, {"row", &ListShow::row}}};
 
 void ListShow::OnStart() {
-    MirokSceneInitializer::InitUI();
     list->SetOnCellCreate([this](int index, const Ref<Transform>& parent) { return MakeRow(index, parent); });
     list->SetOnCellRelease([](int, const Ref<SceneObject>& cell) { GameObjectPoolManager::Destroy(cell); });
     list->SetCellFixedSize(dynamic_cast<RectTransform&>(*row->GetTransform()).Size().y);

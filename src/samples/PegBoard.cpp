@@ -6,7 +6,6 @@
 #include "engine/ui/Sprite.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/PointerEvent.h"
-#include "front_end/start/MirokSceneInitializer.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 
 using namespace Engine;
@@ -26,7 +25,6 @@ const Type<PegBoard> PegBoard::type{"PegBoard",
                                      {"backKey", &PegBoard::backKey}}};
 
 void PegBoard::OnStart() {
-    MirokSceneInitializer::InitUI();
     Vector2 count{float(picture[0].size()), float(picture.size())};
     for (float row = count.y - 1; row >= 0; row--)
         for (float column = 0; column < count.x; column++) {

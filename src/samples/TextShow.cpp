@@ -5,7 +5,6 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
-#include "front_end/start/MirokSceneInitializer.h"
 #include "json_datamap/maps/DynamicDataMap.h"
 #include "ui/texts/TextManager.h"
 #include "ui/texts/TextUtil.h"
@@ -28,7 +27,6 @@ const Type<TextShow> TextShow::type{"TextShow",
 static const DataMapKey cars{"Texts", "cars"};
 
 void TextShow::OnStart() {
-    MirokSceneInitializer::InitUI();
     Observable<int> count = DynamicDataMap::OnValue(GetSceneObject(), cars).Map([](const AnyValue& value) {
         return value.ToInt();
     });

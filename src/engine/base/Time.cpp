@@ -55,7 +55,8 @@ float Time::Delta() { return float(time.delta); }
 double Time::UnscaledNow() { return time.unscaledNow; }
 float Time::UnscaledDelta() { return float(time.unscaledDelta); }
 double Time::RealSinceStart() { return clock->Seconds() - time.start; }
-double Time::SinceSceneLoad() { return time.now - time.sceneLoad; }
+// A dialog of the first moment stops the game, but not what waits for the end of that moment.
+double Time::SinceSceneLoad() { return time.unscaledNow - time.sceneLoad; }
 float Time::Scale() { return time.scale; }
 float Time::FixedStep() { return time.fixedStep; }
 std::int64_t Time::Frame() { return time.frame; }
@@ -82,7 +83,7 @@ void Time::BeginFrame() {
 }
 
 void Time::MarkRendered() { time.renderedFrame++; }
-void Time::MarkSceneLoad() { time.sceneLoad = time.now; }
+void Time::MarkSceneLoad() { time.sceneLoad = time.unscaledNow; }
 void Time::Restart() { time = Sampled(); }
 
 }  // namespace Engine

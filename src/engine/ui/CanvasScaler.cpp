@@ -13,10 +13,10 @@ const Type<CanvasScaler> CanvasScaler::type{"CanvasScaler",
 
 float CanvasScaler::FactorFor(Vector2 screen) const {
     if (mode == Mode::Constant) return factor;
+    Vector2 factors = screen / referenceSize;
+    if (match == byShape) return std::min(factors.x, factors.y);
     // Twice and half as large are equally far from the reference.
-    float width = std::log2(screen.x / referenceSize.x);
-    float height = std::log2(screen.y / referenceSize.y);
-    return std::exp2(width + (height - width) * match);
+    return std::exp2(Mix(std::log2(factors.x), std::log2(factors.y), match));
 }
 
 }  // namespace Engine

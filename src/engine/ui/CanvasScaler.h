@@ -21,8 +21,10 @@ public:
     /// Of constant mode.
     float factor = 1;
     Vector2 referenceSize{1920, 1080};
-    /// 0 keeps the reference width, 1 the height; between them lies a compromise.
-    float match = 0;
+    static constexpr float byShape = -1;
+    /// 0 keeps the reference width, 1 the height; between them lies a compromise. By the shape of the screen
+    /// it is the one that leaves room for the other.
+    float match = byShape;
 };
 template <>
 inline const EnumerationNames<CanvasScaler::Mode> enumerationNames<CanvasScaler::Mode>{

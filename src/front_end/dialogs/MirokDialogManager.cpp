@@ -5,8 +5,6 @@
 #include "engine/ui/controls/TextField.h"
 #include "front_end/elements/ButtonElement.h"
 #include "front_end/elements/ScrollElement.h"
-#include "front_end/start/MirokSceneInitializer.h"
-#include "input/gamepad/InputMonitor.h"
 #include "scene_objects/BindExt.h"
 #include "scene_objects/FindObjects.h"
 #include "scene_objects/TransformExt.h"
@@ -67,23 +65,9 @@ const Type<MirokDialogManager> MirokDialogManager::type{"MirokDialogManager",
                                                         CanvasManagerBase<MirokDialogManager>::type};
 const Type<MirokDialogsLayer> MirokDialogsLayer::type{"MirokDialogsLayer", DialogLayer::type};
 
-void MirokDialogManager::OnCreate() {
-    CanvasManagerBase::OnCreate();
-    MirokSceneInitializer::InitUI();
-}
-
 const Ref<MirokDialogsLayer>& MirokDialogsLayer::Instance() {
     return MirokDialogManager::AddSingletonManager<MirokDialogsLayer>(nullptr,
                                                                       CanvasLayer::MatchParent::MatchParent);
-}
-
-void MirokDialogsLayer::OnCreate() {
-    DialogLayer::OnCreate();
-    IsCover().Subscribe(this, [](bool covers) {
-        using Active = InputMonitor::ActiveType;
-        if (const Ref<InputMonitor>& monitor = InputMonitor::Instance())
-            monitor->SetCurrentActiveType(covers ? Active::Dialog : Active::Default);
-    });
 }
 
 Task<> MirokDialogManager::ShowMessageDialog(std::string text) {

@@ -36,18 +36,12 @@ public:
 
     /// The picture flies out of its place and fills the screen, until the player touches it.
     static Task<> ShowThumbnailExpandView(Engine::Ref<Engine::Picture> aimage);
-
-private:
-    void OnCreate() override;
 };
 
-/// The layer of the game's dialogs. While one is open, the gamepad belongs to it.
+/// The layer of the game's dialogs.
 class MirokDialogsLayer final : public Zelk::DialogLayer {
 public:
     static const Engine::Type<MirokDialogsLayer> type;
     static const Engine::Ref<MirokDialogsLayer>& Instance();
     MirokDialogsLayer() : DialogLayer(false) {}
-
-private:
-    void OnCreate() override;
 };

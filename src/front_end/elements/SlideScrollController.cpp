@@ -65,9 +65,6 @@ void SlideScrollController::OnStart() {
     BindProperties(this, {.overwrite = false});
     move = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Move", "移動");
     submit = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", "決定");
-    SetOnCellPosition([this](int, const Ref<SceneObject>& cell, float position, const RectTransform& view) {
-        PlaceCell(cell, position, view);
-    });
     if (Indicator) BuildIndicator();
     if (!Item) TakeChildren();
     ScrollController::OnStart();
@@ -98,6 +95,8 @@ void SlideScrollController::PlaceCell(const Ref<SceneObject>& cell, float positi
 void SlideScrollController::OnUpdate() {
     ScrollController::OnUpdate();
     Steer();
+    Ref<EventSystem> events = EventSystem::Current();
+    hadSelection = events && events->Selected();
 }
 
 void SlideScrollController::Steer() {
@@ -116,8 +115,8 @@ void SlideScrollController::Steer() {
     bool isUsable = wasSteered && isLive && isAsked && ClickableUtil::IsClickable(cell);
     if (isUsable) {
         x += move->ReadValue2().x;
-        // What is selected hears of a submit by itself.
-        if (submit->WasPressedThisFrame() && !selected) return UISimpleButtonExt::Click(cell);
+        // What is selected hears of a submit by itself. Otherwise that only selects something.
+        if (submit->WasPressedThisFrame() && !hadSelection) return UISimpleButtonExt::Click(cell);
     }
     if (std::abs(x) <= still) {
         repeat = slowestStep;

@@ -42,7 +42,7 @@ private:
     int RestingIndex() const override;
     void TakeChildren();
     void PlaceCell(const Engine::Ref<Engine::SceneObject>& cell, float position,
-                   const Engine::RectTransform& view) const;
+                   const Engine::RectTransform& view) const override;
     void Steer();
     void BuildIndicator();
     void MakeDots(int count);
@@ -64,6 +64,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> children;
     std::vector<Engine::Ref<Engine::SceneObject>> dots;
     int litDot = -1;
-    float repeat = 0.35f;    // Seconds to the next cell while the stick is held.
-    bool isSteered = false;  // What the gamepad has selected is here, or nowhere.
+    float repeat = 0.35f;       // Seconds to the next cell while the stick is held.
+    bool isSteered = false;     // What the gamepad has selected is here, or nowhere.
+    bool hadSelection = false;  // At the end of the last frame.
 };

@@ -9,7 +9,6 @@
 #include "scene_objects/GameObjectExt.h"
 #include "ui/effects/InputUtil.h"
 #include "ui/images/UISimpleImageBase.h"
-#include "ui/layers/CanvasManagerBase.h"
 #include "ui/texts/TextManager.h"
 
 using namespace Zelk;
@@ -48,7 +47,7 @@ void ArrowAnim::OnStart() {
     sequence.SetLoops(Tween::endless).SetUnscaled().EndWith(this);
 }
 
-void CanvasMatcher::OnStart() { FitToShapeOfScreen(*ExpectComponent<CanvasScaler>(this)); }
+void CanvasMatcher::OnStart() { ExpectComponent<CanvasScaler>(this)->match = CanvasScaler::byShape; }
 
 const Ref<Sprite>& LocalizeImage::Image() const {
     return TextManager::Instance()->ChoiceLanguage(japanese, english);

@@ -29,7 +29,7 @@ private:
     bool left = true;  // Saved. Begins to the right, as an arrow does that stands on the left.
 };
 
-/// On a canvas: fits what is on it to the shape of the screen.
+/// On a canvas: fits what is on it to the shape of the screen, whatever its scaler is set to.
 class CanvasMatcher final : public Engine::Component {
 public:
     static const Engine::Type<CanvasMatcher> type;

@@ -71,9 +71,9 @@ void TrayItem::OnDrag(PointerEvent& event) {
     if (!IsTouching() || event.pointer != hand.pointerId) return;
     hand.position = event.position;
     Vector2 way = event.position - event.pressPosition;
-    // A gamepad has no other reason to touch it.
-    bool isLifted = hand.isGamePad || way.y > Centimetres(0.8f);
-    if (state != State::MovingParts && CanLift() && isLifted) {
+    // A gamepad does not scroll with it.
+    bool isPulledOut = hand.isGamePad || way.y > Centimetres(0.8f);
+    if (state != State::MovingParts && CanLift() && isPulledOut) {
         StopScroll({});
         state = State::MovingParts;
         OnLift();

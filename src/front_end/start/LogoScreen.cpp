@@ -10,7 +10,6 @@ using namespace Zelk;
 const Type<LogoScreen> LogoScreen::type{"LogoScreen", Component::type};
 
 void LogoScreen::OnStart() {
-    MirokSceneInitializer::InitUI();
     AsyncForget(this, [this] { return Run(); });
 }
 

@@ -1,6 +1,5 @@
 #include "front_end/start/MirokSceneInitializer.h"
 
-#include "app/display/ScreenResolutionManager.h"
 #include "app/program/AchievementsManager.h"
 #include "app/program/ApplicationUtil.h"
 #include "app/program/LibrarySettings.h"
@@ -8,12 +7,10 @@
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
-#include "engine/ui/CanvasScaler.h"
 #include "front_end/start/TipsView.h"
 #include "input/gamepad/InputMonitor.h"
 #include "master_data/TabuloManager.h"
 #include "rendering/passes/GraphicsUtil.h"
-#include "ui/layers/CanvasManagerBase.h"
 
 using namespace Zelk;
 
@@ -29,19 +26,7 @@ static Task<> SetUp(SceneLoader::Step sceneSetup, CancellationToken token) {
 }
 
 void MirokSceneInitializer::Awake(SceneLoader::Step sceneSetup) {
-    InitUI();
     SceneLoader::PluginProcess([=](CancellationToken token) { return SetUp(sceneSetup, token); });
-}
-
-static void FitCanvases() {
-    for (const Ref<CanvasScaler>& scaler : Scenes::FindAll<CanvasScaler>(true)) FitToShapeOfScreen(*scaler);
-}
-
-void MirokSceneInitializer::InitUI() {
-    FitCanvases();
-    const Ref<MirokSceneInitializer>& self = Instance();
-    if (!self || std::exchange(self->followsWindow, true)) return;
-    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(self, [](Size2D) { FitCanvases(); });
 }
 
 Task<> MirokSceneInitializer::Initialize() {
@@ -73,9 +58,6 @@ Task<> MirokSceneInitializer::Run() {
 }
 
 void MirokSceneInitializer::Accompany() {
-    // Also those of scenes without a controller, and when the player gives his window another shape.
-    ApplicationUtil::OnSceneLoaded().Subscribe(this, [](const auto&) { InitUI(); });
-    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(this, [](Size2D) { InitUI(); });
     PlayingTimeSaveData::Instance()->OnTime().Subscribe(this, [](double seconds) {
         AchievementsManager::Instance()->SetStats("PlayingHourTime", int(seconds / 3600));
     });

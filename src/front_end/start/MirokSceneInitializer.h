@@ -14,9 +14,6 @@ public:
     static const Engine::Ref<MirokSceneInitializer>& Instance();
 
     static void Awake(Zelk::SceneLoader::Step sceneSetup);
-    /// Fits all canvases to the shape of the screen: what is wider than 16:9 keeps its height, the others
-    /// their width. From then on they follow the window.
-    static void InitUI();
 
     /// Brings up what the whole game needs, once. Those who ask meanwhile wait for the same. Fails when
     /// something is missing without which there is no game; the next call tries again.
@@ -29,7 +26,6 @@ private:
     /// What goes on beside the scenes from now on.
     void Accompany();
     State state = State::Waiting;
-    bool followsWindow = false;
     Engine::Ref<Engine::SceneObject> dialog;  // Loaded before the player is asked for the first time.
     std::exception_ptr error;
 };

@@ -20,12 +20,14 @@
 #include "engine/graphics/Shader.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
 #include "layout_mode/ChangeStructureState.h"
+#include "layout_mode/EditState.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
 #include "puzzle_mode/PuzzleMode.h"
@@ -146,10 +148,8 @@ void OpenLayout(benchmark::State& state) {
 BENCHMARK(OpenLayout)->Iterations(4)->Unit(benchmark::kMillisecond);
 
 /// The player's layout, as full as it may get: 200 structures, and two trains of seven cars.
-void PlayOnAFullLayout(benchmark::State& state) {
+Ref<LayoutMode> OpenFullLayout(Game& game) {
     constexpr int base = 3, structures = 200;
-    Game game("SelectLayout", {1280, 720}, Game::Pace::Real);
-    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
     auto record = LayoutModeSaveDataManager::GetInstance(base);
     LayoutModeSaveDataManager::Structures town = record->Load(base)->StructuresDecoded();
     for (std::size_t i = 0; int(town.items.size()) < structures; i++) {
@@ -161,16 +161,22 @@ void PlayOnAFullLayout(benchmark::State& state) {
     full->trains = {{10, {10, 11, 11, 11, 11, 11}}, {11, {8, 9, 9, 9, 9, 9}}};
     record->Save(full);
 
-    Clock& clock = Clock::Current();
-    double begin = clock.Seconds();
     LayoutMode::CreateParameters(base)->PushScene();
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
     do game.Step();
     while (!manager.IsTransitionNow());
     do game.Step();
     while (manager.IsTransitionNow());
+    return Scenes::TryFindFirst<LayoutMode>();
+}
+
+void PlayOnAFullLayout(benchmark::State& state) {
+    Game game("SelectLayout", {1280, 720}, Game::Pace::Real);
+    Clock& clock = Clock::Current();
+    double begin = clock.Seconds();
+    Ref<LayoutMode> layout = OpenFullLayout(game);
     state.counters["opens_in_s"] = clock.Seconds() - begin;
 
-    auto layout = Scenes::TryFindFirst<LayoutMode>();
     for (int i = 0; i < 120; i++) game.Step();
     for (auto _ : state) {
         FrameLoop::Step();
@@ -275,5 +281,51 @@ void OpenAKit(benchmark::State& state) {
     state.counters["frame_while_carrying_ms"] = carrying / frames;
 }
 BENCHMARK(OpenAKit)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+/// The same for one that stands there, in a full town.
+void DragAHouse(benchmark::State& state) {
+    Game game("SelectLayout", {640, 360});
+    Ref<LayoutMode> layout = OpenFullLayout(game);
+    layout->PushState<LayoutMode::EditState>();
+    auto average = [&](const Function<void(int)>& move) {
+        constexpr int frames = 200;
+        double sum = 0;
+        for (int i = 0; i < frames; i++) {
+            move(i);
+            sum += game.Step();
+        }
+        return sum / frames;
+    };
+    auto rest = [](int) {};
+    double usual = average(rest);
+
+    Ref<PlacedModel> house = layout->PlacedModels()[4];
+    Vector3 before = house->GetTransform()->Position();
+    Vector2 place = layout->cam->WorldToScreen(house->GetTransform()->Position() + Vector3{0, 3, 0}).Xy();
+    auto touch = [&](InputEvent::Kind kind, Vector2 way) {
+        Input::Send({kind, 0, 0, {place.x + way.x, place.y + way.y, 0}});
+    };
+    // The first touch only tells that the player uses the screen.
+    while (house->mode != PlacedModel::Mode::Placing)
+        for (auto kind : {InputEvent::Kind::TouchDown, InputEvent::Kind::TouchUp}) {
+            touch(kind, {});
+            game.Step();
+        }
+    double held = average(rest);
+    touch(InputEvent::Kind::TouchDown, {});
+    for (auto _ : state) {
+        double dragged = average([&](int i) {
+            float turn = float(i) * 0.05f;
+            touch(InputEvent::Kind::TouchMove, {60 * std::sin(turn), 40 * std::cos(turn)});
+        });
+        state.counters["usual_ms"] = usual;
+        state.counters["held_adds_ms"] = held - usual;
+        state.counters["drag_adds_ms"] = dragged - held;
+    }
+    if (Distance(house->GetTransform()->Position(), before) < 1) state.SkipWithError("It has not moved.");
+    touch(InputEvent::Kind::TouchUp, {});
+    game.Step();
+}
+BENCHMARK(DragAHouse)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

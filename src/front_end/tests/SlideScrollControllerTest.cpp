@@ -3,6 +3,8 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/ui/controls/Button.h"
+#include "front_end/elements/ButtonElement.h"
 #include "ui/tests/LibraryUiTest.h"
 
 using namespace Zelk;
@@ -69,6 +71,59 @@ TEST_F(SlideScrollControllerTest, TheStickLeadsFromCellToCell) {
     StepSeconds(2);
     EXPECT_EQ(slide.Position(), 3);
     Input::Send(InputEvent::FromText("gamepad 0 LeftX 0"));
+}
+
+TEST_F(SlideScrollControllerTest, SubmitPressesTheCellInTheMiddleOnce) {
+    std::string pressed;
+    for (const char* name : {"A", "B"})
+        Get<Button>("Slide/Viewport/Content/" + std::string(name))
+            .OnClick()
+            .Subscribe(Find("Slide"), [&, name] { pressed += name; });
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    StepSeconds(0.5);
+    Do(InputPlayer::Press(GamepadButton::A));
+    EXPECT_EQ(pressed, "A");
+    Do(InputPlayer::MoveRightStick({1, 0}, 2));
+    StepSeconds(1);
+    Do(InputPlayer::Press(GamepadButton::A));
+    EXPECT_EQ(pressed, "AB");
+}
+
+class Photo final : public ButtonElement {
+public:
+    static const Type<Photo> type;
+    Ref<SceneObject> image;
+};
+const Type<Photo> Photo::type{"Photo", ButtonElement::type, {{"image", &Photo::image, Bind{"%Image"}}}};
+
+TEST_F(SlideScrollControllerTest, CellsAreCopiesOfThePattern) {
+    DestroyNow(Find("Slide"));
+    Read(R"(
+UI:
+  +Canvas:
+  Photos:
+    rect: fill
+    +SlideScrollController: {showCount: 3}
+    Viewport: {rect: fill, Content: {rect: fill, Item: {rect: centre 0 0 30 30, Image: {}}}}
+)");
+    for (const Ref<SceneObject>& root : Scenes::Active()->Roots())
+        if (Ref<Transform> photos = root->GetTransform()->TryFindChild("Photos")) {
+            auto& slide = photos->GetSceneObject()->GetComponent<SlideScrollController>();
+            std::vector<int> made;
+            slide.Create<Photo>([&](int index, const Ref<Photo>& photo) {
+                EXPECT_EQ(photo->image->GetTransform()->Parent(), photo->GetTransform());
+                made.push_back(index);
+            });
+            slide.SetCount(9);
+            Step(3);
+            EXPECT_THAT(made, testing::ElementsAre(0, 1));
+            slide.JumpTo(5);
+            EXPECT_THAT(made, testing::UnorderedElementsAre(0, 1, 4, 5, 6));
+            int shown = 0;
+            for (Transform* cell : Ref<Transform>(photos->TryFindChild("Viewport/Content"))->Children())
+                shown += cell->GetSceneObject()->IsActive();
+            EXPECT_EQ(shown, 3);
+        }
 }
 
 }  // namespace

@@ -63,9 +63,9 @@ TEST_F(SmallWidgetsTest, WidgetsFollowTheLayerOfInputAndTheLanguage) {
     Step();
     auto canBeUsed = [] { return CanvasGroup::StateOf(*Find("Screen")).isInteractable; };
     EXPECT_TRUE(canBeUsed());
-    InputMonitor::Instance()->SetCurrentActiveType(InputMonitor::ActiveType::Dialog);
+    auto dialog = InputMonitor::Instance()->RegisterDialog(true);
     EXPECT_FALSE(canBeUsed());
-    InputMonitor::Instance()->SetCurrentActiveType(InputMonitor::ActiveType::Default);
+    dialog->Dispose();
     EXPECT_TRUE(canBeUsed());
 
     auto sprite = [](const char* name) { return Get<Picture>(name).GetSprite(); };

@@ -51,8 +51,12 @@ void InputMonitor::OnCreate() {
     MakeForGood("CursorCanvas");
     if (Ref<SceneObject> mouse = MakeForGood("VirtualMouseCanvas"))
         virtualMouse = Find<VirtualMouse>(mouse, "%VirtualMouse");
-    submit = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("Submit", "決定");
-    move = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup("CameraTranslate", "カーソル移動");
+    dialogs.OnEnabled().Subscribe(this, [this](bool areThere) {
+        currentActiveType.Set(areThere ? ActiveType::Dialog : ActiveType::Default);
+    });
+    for (ActiveType active : {ActiveType::Default, ActiveType::Dialog})
+        for (auto [key, text] : {std::pair("Submit", "決定"), {"CameraTranslate", "カーソル移動"}})
+            hints.push_back(GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup(key, text, active));
     const Ref<GamePadIconButtonManager>& actions = GamePadIconButtonManager::Instance();
     actions->OnDetectedAnyGamepadOperation().Subscribe(this, [this] { detectedAnyGamepadOperation = true; });
     actions->OnDetectedAnyMouseOperation().Subscribe(this, [this] { detectedAnyMouseOperation = true; });
@@ -63,8 +67,6 @@ InputMonitor::ActiveType InputMonitor::CurrentActiveType() const {
     bool isDisabled = !IsGamePadMode() || currentActiveTypeCount > 0 || (scenes && scenes->IsTransitionNow());
     return isDisabled ? ActiveType::Disable : CurrentActiveTypeRaw();
 }
-
-void InputMonitor::SetCurrentActiveType(ActiveType active) { currentActiveType.Set(active); }
 
 bool InputMonitor::IsTouchable() const {
     return !IsGamePadMode() && CurrentActiveTypeRaw() == ActiveType::Default;
@@ -84,13 +86,6 @@ Ref<SceneObject> InputMonitor::MostHighPrioritySelectable() {
 
 void InputMonitor::ClearSelectable() {
     if (Ref<EventSystem> events = EventSystem::Current()) events->SetSelected(nullptr);
-}
-
-void InputMonitor::SelectIn(const Ref<SceneObject>& object) {
-    ClearSelectable();
-    if (!IsGamePadMode()) return;
-    for (const Ref<Selectable>& control : object->GetComponentsInChildren<Selectable>())
-        if (control->IsActiveAndEnabled() && control->IsInteractable()) return control->Select();
 }
 
 void InputMonitor::OnLateUpdate() {
@@ -114,15 +109,16 @@ void InputMonitor::OnLateUpdate() {
 void InputMonitor::ChooseMode() {
     // A finger that touches the screen while the other hand holds the gamepad makes no flicker.
     constexpr int pause = 15;
-    bool wasGamePad = IsGamePadMode();
     if (IsScreenUsed() || detectedAnyMouseOperation)
-        gamePadMode.Set(false);
+        isScreenPreferred = true;
     else if (detectedAnyGamepadOperation && changedModeCount > pause)
-        gamePadMode.Set(true);
-    changedModeCount = IsGamePadMode() == wasGamePad ? changedModeCount + 1 : 1;
+        isScreenPreferred = false;
     detectedAnyGamepadOperation = detectedAnyMouseOperation = false;
 
     const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
+    bool wasGamePad = IsGamePadMode();
+    gamePadMode.Set(pad && !isScreenPreferred);
+    changedModeCount = IsGamePadMode() == wasGamePad ? changedModeCount + 1 : 1;
     if (!pad || pad->Kind() == gamepadType.Get()) return;
     Log::Information(pad->Name());
     gamepadType.Set(pad->Kind());
@@ -131,8 +127,7 @@ void InputMonitor::ChooseMode() {
 void InputMonitor::KeepSelection(const Ref<SceneObject>& selected) {
     if (selected && selected->IsActiveInHierarchy()) {
         Remember(selected);
-        submit->Action();
-        move->Action();
+        for (const Ref<InputActionWithHelp>& hint : hints) hint->Action();
     } else if (Ref<Selectable> found = FindSelectable()) {
         found->Select();
         NextSelectable::Refresh();

@@ -18,7 +18,7 @@ public:
     static const Type<InputMonitor> type;
     static const Ref<InputMonitor>& Instance();
 
-    /// Until the first touch, and whenever the gamepad was used last.
+    /// There is a gamepad, and the screen has not been used since the gamepad was.
     bool IsGamePadMode() const { return gamePadMode.Get(); }
     ReadOnlyValue<bool> GamePadModeRP() const { return gamePadMode; }
     /// Frames since that has changed.
@@ -32,8 +32,8 @@ public:
     /// The same, whatever else keeps the gamepad from acting.
     ActiveType CurrentActiveTypeRaw() const { return currentActiveType.Get(); }
     ReadOnlyValue<ActiveType> OnCurrentActiveType() const { return currentActiveType; }
-    /// For the layer of dialogs, while it covers the screen.
-    void SetCurrentActiveType(ActiveType active);
+    /// For layers of dialogs, while they cover the screen: then the gamepad's actions are those of dialogs.
+    std::shared_ptr<ControlToken<>> RegisterDialog(bool enable) { return dialogs.Register(enable); }
     /// No gamepad action acts until there was an Enable for each Disable.
     void DisableCurrentActiveType() { currentActiveTypeCount++; }
     void EnableCurrentActiveType() { currentActiveTypeCount = std::max(currentActiveTypeCount - 1, 0); }
@@ -49,8 +49,6 @@ public:
     Ref<SceneObject> MostHighPrioritySelectable();
     /// Something else will be selected in this frame, if there is anything.
     void ClearSelectable();
-    /// Now, for something that has just appeared: its first control, if the player uses a gamepad.
-    void SelectIn(const Ref<SceneObject>& object);
 
     // The cursor: see CursorToSelectable.
 
@@ -88,13 +86,15 @@ private:
     /// Null when nothing can be used.
     Ref<Selectable> FindSelectable();
 
-    ObservableValue<bool> gamePadMode{true};
+    ObservableValue<bool> gamePadMode;
+    bool isScreenPreferred = false;
     int changedModeCount = 0;
     ObservableValue<GamepadKind> gamepadType{GamepadKind::Xbox};
     // Since the last frame.
     bool detectedAnyGamepadOperation = false;
     bool detectedAnyMouseOperation = false;
 
+    ControlTokenTable<> dialogs;
     ObservableValue<ActiveType> currentActiveType{ActiveType::Default};
     int currentActiveTypeCount = 0;
     ControlTokenTable<Params> prioritySelectable{[](const Params& params) { return params.priority; }};
@@ -102,9 +102,7 @@ private:
     int selectedCount = 0;          // Frames since then.
     Ref<Selectable> neighbours[2];  // On its left and right.
 
-    // Only for their hints.
-    Ref<InputActionWithHelp> submit;
-    Ref<InputActionWithHelp> move;
+    std::vector<Ref<InputActionWithHelp>> hints;  // What the event system does with what is selected.
 
     bool cursorAnim = false;
     Ref<SceneObject> dummyTarget;

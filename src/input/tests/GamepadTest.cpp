@@ -58,6 +58,10 @@ protected:
 
 TEST_F(GamepadTest, TheScreenCountsAtOnceAndTheGamepadAfterAPause) {
     EXPECT_TRUE(monitor->IsGamePadMode());
+    Play("gamepad 0 disconnect");
+    EXPECT_FALSE(monitor->IsGamePadMode());
+    Play("gamepad 0 connect Some Controller");
+    EXPECT_TRUE(monitor->IsGamePadMode());
     Play("touch 0 down 20 20");
     EXPECT_FALSE(monitor->IsGamePadMode());
     Play("touch 0 up 20 20");

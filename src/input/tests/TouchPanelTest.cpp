@@ -259,6 +259,21 @@ TEST_F(TouchPanelTest, TouchesNeedNoMemoryOnceThereWereSome) {
     Allocations allocations;
     playAll();
     EXPECT_EQ(allocations.Count(), 0);
+
+    // The same with all that takes part in a frame. The driver takes some memory for each picture.
+    Allocations ofDriver;
+    Step(10);
+    int usual = ofDriver.Count();
+    auto moveAll = [this](InputEvent::Kind kind, float y) {
+        for (int i = 0; i < 10; i++) Input::Send({kind, i, 0, {float(20 + i * 10), y, 0}});
+        Step();
+    };
+    moveAll(InputEvent::Kind::TouchDown, 10);
+    for (float y = 20; y < 60; y++) moveAll(InputEvent::Kind::TouchMove, y);
+    Allocations ofFrames;
+    for (float y = 60; y < 70; y++) moveAll(InputEvent::Kind::TouchMove, y);
+    EXPECT_TRUE(panel->IsNowPinching());
+    EXPECT_EQ(ofFrames.Count(), usual);
 }
 
 TEST_F(TouchPanelTest, LengthsAndPointsOfTheScreen) {

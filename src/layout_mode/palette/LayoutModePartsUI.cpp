@@ -102,7 +102,7 @@ void LayoutModePartsUI::ResetScroll() {
 
 void LayoutModePartsUI::RefreshCurrentItems() {
     for (const Ref<PartsUI>& cell : currentItems)
-        cell->GetSceneObject()->SetActive(!callbacks.showPartsUI || callbacks.showPartsUI(*cell));
+        cell->GetSceneObject()->SetActive(callbacks.showPartsUI(*cell));
     SetFirstSelectableObject();
 }
 

@@ -34,6 +34,7 @@ Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
     callbacks.showPartsUI = [this](PartsUI& item) { return CanTake(item.ItemId()); };
     co_await partsUI->InitializeAsync(list, layout.uicam, layout.uiCanvas, yaw, callbacks);
 
+    partsUI->HideUI();  // It comes up each time.
     BindActive(object);
     AddButton(layout.backButtonUp);
     RegisterPopTransition(layout.backButtonUp->OnClick());
@@ -134,6 +135,5 @@ void PaletteState::Leave() {
     partsUI->Cancel();
     End();
     Parent()->ShowPartsName({});
-    // The next time it comes up again.
     partsUI->HideUI();
 }

@@ -60,6 +60,7 @@ protected:
             log += "cancel ";
             DestroyNow(item.SelectedObject());
         };
+        calls.showPartsUI = [](PartsUI&) { return true; };
         Do(palette->InitializeAsync(toys.Get(), nullptr,
                                     palette->GetSceneObject()->TryGetComponentInParents<Canvas>(), 0, calls));
     }

@@ -82,6 +82,11 @@ TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
     EXPECT_FLOAT_EQ(placeOf(house), 12);  // On the tree that is on it.
     LayoutPlacing::RequirePlacingModel(tree->GetSceneObject(), false);
     EXPECT_FLOAT_EQ(placeOf(house), 0);
+    // What is hidden by a house can be moved there, too.
+    Ray view = LookAt({0, 1, 8});
+    EXPECT_THAT(LayoutPlacing::FindModels(view, 2000), testing::ElementsAre(house));
+    EXPECT_LT(LayoutPlacing::FindPlace(view, nullptr)->point.z, 4);
+    EXPECT_GT(LayoutPlacing::FindPlace(view, nullptr, 2000, {house})->point.z, 8);
     // Before a wall, not on it.
     std::optional<CastHit> floor = LayoutPlacing::FindPlace({{0, 5, -50}, Vector3::Forward()}, nullptr);
     EXPECT_FLOAT_EQ(floor.value().point.y, 0);

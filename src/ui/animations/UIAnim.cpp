@@ -95,6 +95,7 @@ void UIAnim::ComeIn() {
     sequence.EndWith(this);
     inState = InState::Moving;
     if (IsIn()) {
+        std::erase(targets, nullptr);  // What has gone meanwhile.
         auto finish = [this] {
             if (inState != InState::Moving) return;
             inState = InState::Finished;

@@ -62,7 +62,9 @@ Ref<ChangeSceneAction> BackButtonManager::GetNextBackTransition() const {
 
 void BackButton::OnStart() {
     auto click = [object = GetSceneObject()] {
-        if (Ref<Button> button = object->TryGetComponent<Button>()) button->Click();
+        // One that is going away has been pressed already.
+        Ref<Button> button = object->TryGetComponent<Button>();
+        if (button && button->IsActiveAndEnabled() && button->IsInteractable()) button->Click();
     };
     BackButtonManager::Instance()->Register(click, GetSceneObject())->BindTo(GetSceneObject());
 }

@@ -4,6 +4,7 @@
 #include "app/time/TimeScaleManager.h"
 #include "core/lookups/CargonUtil.h"
 #include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Instantiate.h"
@@ -51,6 +52,7 @@ void DialogLayer::OnCreate() {
     cover->SetMaterial(New<Material>(Shader::TryFind("Zelk/UI/ColorZeroAlpha")));
     cover->SetColor(coverColor.WithAlpha(0));
     cover->SetEnabled(false);
+    InputMonitor::Instance()->RegisterDialog(true)->BindTo(IsCover());
 }
 
 void DialogLayer::Close(const Ref<SceneObject>& dialog) { UIAnimUtil::UIAnimOutAndDestroy(dialog); }
@@ -63,9 +65,13 @@ Task<Ref<SceneObject>> DialogLayer::Load(std::string name) {
 
 Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bool stopTime) {
     ObjectDestroyer untilFilled, untilLoaded;
-    InputMonitor::Instance()->DisableCurrentActiveType();
-    InputMonitor::Instance()->ClearSelectable();  // One press opens one dialog.
-    untilFilled.AddPostProcess([] { InputMonitor::Instance()->EnableCurrentActiveType(); });
+    Ref<InputMonitor> monitor = InputMonitor::Instance();
+    monitor->DisableCurrentActiveType();
+    monitor->ClearSelectable();  // One press opens one dialog.
+    untilFilled.AddPostProcess([monitor] {
+        // Whether something lies over the dialog shows when it has been drawn.
+        if (monitor) DelayFrames(monitor, 1, [monitor] { monitor->EnableCurrentActiveType(); });
+    });
     untilLoaded.AddDispose(ProcessingMark::Instance()->Register(true));
     untilLoaded.AddDispose(ScreenCover::Instance()->Register(0, true));
 
@@ -92,7 +98,6 @@ Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bo
             Log::Exception(std::current_exception(), "The set-up of the dialog '" + name + "'");
         }
     }
-    if (dialog) InputMonitor::Instance()->SelectIn(dialog);
     co_return dialog;
 }
 

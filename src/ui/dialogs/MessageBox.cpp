@@ -71,7 +71,7 @@ Task<bool> DialogLayer::ShowMessageOKCancelDialog(std::string text) {
 }
 Task<> DialogLayer::ShowFullTextDialog(std::string text) {
     return ShowFromResources("FullTextDialog", [text](const Ref<SceneObject>& dialog) {
-        TextUtil::SetTextSegment(Find(dialog, "Text"), text);
+        TextUtil::SetTextSegment(Find(dialog, "%Text"), text);
         CloseByTouch(dialog);
     });
 }

@@ -1,6 +1,5 @@
 #include "ui/layers/CanvasManagerBase.h"
 
-#include "app/display/ScreenResolutionManager.h"
 #include "core/objects/DontDestroyDefaultRoot.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/RectTransform.h"
@@ -29,11 +28,6 @@ const Type<CanvasManagerBasePriorityItem> CanvasManagerBasePriorityItem::type{
     {{"priority", &CanvasManagerBasePriorityItem::priority}}};
 const Type<CanvasLayer> CanvasLayer::type{"Zelk::CanvasLayer", Component::type};
 
-void FitToShapeOfScreen(CanvasScaler& scaler) {
-    Size2D screen = ScreenResolutionManager::RawSize();
-    scaler.match = screen.width * 9 > screen.height * 16 ? 1 : 0;
-}
-
 int CanvasLayer::SortingOrderOf(int order) { return (order < 0 ? -32768 : 32767) - order; }
 
 Ref<SceneObject> CanvasLayer::CreateHome(std::string_view name) {
@@ -47,7 +41,7 @@ void CanvasLayer::InitializeCanvas(const CanvasPlace& newPlace) {
     canvas->SetMode(place.mode);
     canvas->SetSortingOrder(SortingOrderOf(place.order));
     canvas->SetExtraChannels(Canvas::Uv1);
-    FitToShapeOfScreen(*RequireComponent<CanvasScaler>(this));
+    RequireComponent<CanvasScaler>(this);
     if (place.staysVisible) RequireComponent<NoUIScreenOverlayHidden>(this);
     canvas->FitToScreen();  // What is put there now finds it as large as it will be.
     OnLateUpdate();

@@ -29,9 +29,6 @@ public:
     int priority = 0;
 };
 
-/// On a screen wider than 16:9 the UI is as high as on others, on a narrower one as wide.
-void FitToShapeOfScreen(CanvasScaler& scaler);
-
 /// What all layers have in common, whatever they are called.
 class CanvasLayer : public Component {
 public:

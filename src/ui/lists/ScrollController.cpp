@@ -155,6 +155,9 @@ void ScrollController::OnDestroy() {
 void ScrollController::OnUpdate() {
     float seconds = Time::UnscaledDelta();
     if (totalCount == 0 || seconds <= 0) return;
+    // In another window the places are elsewhere.
+    if (viewport && std::exchange(viewSize, viewport->Size()) != viewport->Size())
+        UpdatePosition(currentScrollPosition, false);
     float back = CalculateOffset(currentScrollPosition);
     if (autoScroll.isOn)
         StepAutoScroll(back, seconds);
@@ -311,11 +314,18 @@ void ScrollController::UpdateCells(float firstPosition, int firstIndex, bool for
 
 void ScrollController::Place(int index, const Ref<SceneObject>& cell, float position) const {
     if (!viewport) return;
-    if (onCellPosition) return onCellPosition(index, cell, position, *viewport);
+    if (onCellPosition)
+        onCellPosition(index, cell, position, *viewport);
+    else
+        PlaceCell(cell, position, *viewport);
+}
+
+void ScrollController::PlaceCell(const Ref<SceneObject>& cell, float position,
+                                 const RectTransform& view) const {
     if (direction == ScrollDirection::Vertical) return;
-    Rect view = viewport->Rect();
+    Rect area = view.Rect();
     if (auto* rect = dynamic_cast<RectTransform*>(cell->GetTransform().Get()))
-        rect->SetAnchoredPosition({view.x + view.width * Clamp01(position), view.Center().y});
+        rect->SetAnchoredPosition({area.x + area.width * Clamp01(position), area.Center().y});
 }
 
 void ScrollController::UpdateSelection(int index) {

@@ -73,7 +73,6 @@ public:
 
     void SetOnCellCreate(CellCreate create) { onCellCreate = std::move(create); }
     void SetOnCellRelease(CellRelease release) { onCellRelease = std::move(release); }
-    /// Without it, cells stand in a row from the left to the right edge; vertical ones stay where they are.
     void SetOnCellPosition(CellPosition place);
     /// Makes all cells anew and selects the first one.
     void SetCount(int count);
@@ -104,6 +103,8 @@ protected:
     void OnUpdate() override;
     /// Where it snaps to from here.
     virtual int RestingIndex() const;
+    /// Without a callback: in a row from the left to the right edge. Vertical ones stay where they are.
+    virtual void PlaceCell(const Ref<SceneObject>& cell, float position, const RectTransform& view) const;
     /// Items a second, also while a finger drags it.
     float Velocity() const { return velocity; }
 
@@ -150,6 +151,7 @@ private:
 
     // This run only.
     AutoScroll autoScroll;
+    Vector2 viewSize;
     int finger = 0;
     Vector2 pointerStart;
     float dragStartScrollPosition = 0;

@@ -1,3 +1,5 @@
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/controls/Button.h"
 #include "input/gamepad/InputMonitor.h"
@@ -62,6 +64,8 @@ TEST_F(CoversTest, TheStrongestRequestDarkensTheScreen) {
 
 TEST_F(CoversTest, TheGamepadRestsBelowACover) {
     const Ref<InputMonitor>& monitor = InputMonitor::Instance();
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    Step();
     auto cover = ScreenCover::Instance()->Register(0, true);
     auto guard = ScreenGuard::Instance()->Register(0, true);
     EXPECT_EQ(monitor->CurrentActiveType(), InputMonitor::ActiveType::Disable);
@@ -72,6 +76,7 @@ TEST_F(CoversTest, TheGamepadRestsBelowACover) {
     auto protect = ScreenProtect::Instance()->Register(0, true);
     EXPECT_TRUE(ScreenProtect::Instance()->IsCover().Get());
     EXPECT_EQ(monitor->CurrentActiveType(), InputMonitor::ActiveType::Default);
+    Input::Reset();
 }
 
 TEST_F(CoversTest, OnlyWhatIsSeenThroughAHoleCanBeUsed) {

@@ -1,6 +1,7 @@
 #include <unistd.h>
 
 #include "engine/base/Files.h"
+#include "engine/base/tests/Allocations.h"
 #include "engine/ui/Text.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/dialogs/DialogActions.h"
@@ -51,6 +52,17 @@ protected:
 
     const std::string folder = testing::TempDir() + "DialogActions" + std::to_string(getpid());
 };
+
+TEST_F(DialogActionsTest, ADialogThatStandsStillNeedsNoMemory) {
+    Task<> telling = OverlayDialogLayer::Instance()->ShowMessageOKDialog("Message");
+    StepSeconds(3);
+    ASSERT_TRUE(Object("OkButton"));
+    Allocations allocations;
+    Step(10);
+    EXPECT_EQ(allocations.Count(), 0);
+    Press("OkButton");
+    EXPECT_TRUE(telling.IsDone());
+}
 
 TEST_F(DialogActionsTest, ButtonsShowAndHideThings) {
     Read(R"(

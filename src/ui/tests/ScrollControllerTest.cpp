@@ -74,6 +74,11 @@ TEST_F(ScrollControllerTest, ShowsOnlyWhatFits) {
     EXPECT_THAT(Places(carousel), ElementsAre(P(7, -40), P(8, -20), P(9, 0)));
     EXPECT_EQ(alive, 3);
     EXPECT_THAT(chosen, ElementsAre(0, 2, 9));
+    // In a larger window they stand farther apart.
+    auto& rect = dynamic_cast<RectTransform&>(*carousel.GetTransform());
+    rect.SetSizeDelta({200, 100});
+    Step();
+    EXPECT_THAT(Places(carousel), ElementsAre(P(7, -80), P(8, -40), P(9, 0)));
 
     carousel.SelectCell(10, 0);
     carousel.SelectCell(-1, 0);

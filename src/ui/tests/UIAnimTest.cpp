@@ -112,6 +112,23 @@ UI:
     EXPECT_FALSE(row->IsActive());
 }
 
+TEST_F(UIAnimTest, AChildMayGoAtAnyMoment) {
+    for (int frame = 0; frame < 16; frame++) {
+        SCOPED_TRACE(frame);
+        Read(
+            "UI: {+Canvas: , Row: {rect: fill, +UIAnim: {type: Children, uianimType: SlideUIAnim}, each: {rect: centre 0 0 9 9}, A: , B: }}");
+        Ref<SceneObject> row = Find("Row");
+        int finished = 0;
+        row->GetComponent<UIAnim>().AddInFinishCallback([&] { finished++; });
+        Step(frame);
+        DestroyNow(Find("Row/A"));
+        StepSeconds(0.4);
+        EXPECT_EQ(AlphaOf(Find("Row/B")), 1);
+        EXPECT_EQ(finished, 1);
+        DestroyNow(row->GetTransform()->Parent()->GetSceneObject());
+    }
+}
+
 TEST_F(UIAnimTest, WhatGoesCanNoLongerBePressed) {
     Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: , Ok: {rect: fill, +Picture: , +Button: }}}");
     Step(20);

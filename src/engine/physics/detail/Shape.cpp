@@ -72,9 +72,13 @@ bool Sweep(const Solid& moving, Vector3 direction, float length, const Shape& sh
     FindTriangles(shape, way, triangles);
     bool isHit = false;
     for (const Solid& triangle : triangles) {
+        Vector3 front = Normalized(FrontOf(triangle));
+        constexpr float along = 1e-3f, head = -0.1f;
+        if (Dot(front, direction) > along) continue;
         Contact next;
-        if (Dot(FrontOf(triangle), direction) >= 0 || !Sweep(moving, direction, length, triangle, next))
-            continue;
+        if (!Sweep(moving, direction, length, triangle, next)) continue;
+        // What it glides along has edges, too, such as the upper one of a wall.
+        if (Dot(front, direction) > -along && Dot(next.normal, direction) > head) continue;
         isHit = true;
         length = next.distance;
         contact = next;

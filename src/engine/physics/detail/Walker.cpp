@@ -142,10 +142,16 @@ Walker::Obstacle Walker::Advance(Vector3 motion) {
 /// On an edge the normal leans, but the ground behind it decides.
 bool Walker::CarriesFeet(const Obstacle& obstacle) const {
     if (IsGentle(obstacle.normal)) return true;
-    Vector3 behind = obstacle.point - Flat(obstacle.normal) * 0.02f;
-    Contact ground;
-    return Raycast({behind + Vector3::Up() * 0.05f, -Vector3::Up()}, 0.1f, obstacle.proxy->shape, ground) &&
-           IsGentle(ground.normal);
+    for (float depth : {0.02f, 0.12f}) {  // Many edges are rounded.
+        Vector3 behind = obstacle.point - Flat(obstacle.normal) * depth;
+        float height = depth + 0.03f;
+        Contact ground;
+        if (Raycast({behind + Vector3::Up() * height, -Vector3::Up()}, 2 * height, obstacle.proxy->shape,
+                    ground) &&
+            IsGentle(ground.normal))
+            return true;
+    }
+    return false;
 }
 
 void Walker::Touch(const Obstacle& obstacle) {

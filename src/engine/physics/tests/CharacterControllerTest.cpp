@@ -136,6 +136,18 @@ TEST_F(CharacterControllerTest, FallsJumpsAndSlidesDownWhatIsTooSteep) {
     EXPECT_NEAR(Feet().y, 0, 0.02f);
 }
 
+TEST_F(CharacterControllerTest, ClimbsAStepWhoseEdgeIsMissing) {
+    // As simple models have it: a wall, a gap, and behind that the top.
+    const Vector3 vertices[] = {{-5, 0, 3},        {-5, 0.25f, 3},   {5, 0.25f, 3},   {5, 0, 3},
+                                {-5, 0.26f, 3.1f}, {-5, 0.26f, 9.f}, {5, 0.26f, 9.f}, {5, 0.26f, 3.1f}};
+    const int indices[] = {0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7};
+    SceneObject::Create("Step")->AddComponent<MeshCollider>()->SetMesh(vertices, indices);
+    Walk({}, 0.1f);
+    Walk({0, 0, 2}, 3);
+    EXPECT_NEAR(Feet().y, 0.27f, 0.02f);
+    EXPECT_NEAR(Feet().z, 6, 0.1f);
+}
+
 TEST_F(CharacterControllerTest, KeepsItsFeetOnTheGroundDownhill) {
     MakeBox("Hill", {0, 0, 0}, {10, 1, 40}, {20, 0, 0});
     for (int i = 0; i < 10; i++) MakeBox("Stair", {0, 0, 20 - float(i)}, {10, 0.5f * float(i), 1});

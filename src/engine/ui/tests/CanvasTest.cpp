@@ -25,10 +25,11 @@ TEST_F(CanvasTest, ScalersFitTheCanvasToTheScreen) {
         float factor;
     } cases[] = {
         {"{mode: Constant, factor: 2}", {300, 100}, 2},
-        {"{match: 0}", {960, 1080}, 0.5f},
+        {"{}", {960, 1080}, 0.5f},
+        {"{}", {2400, 1080}, 1},
         {"{match: 1}", {960, 1080}, 1},
         {"{match: 0.5}", {3840, 540}, 1},  // Twice as wide and half as high.
-        {"{referenceSize: [400, 300], match: 0}", {200, 300}, 0.5f},
+        {"{referenceSize: [400, 300]}", {200, 300}, 0.5f},
         {"{enabled: false}", {960, 1080}, 1},
     };
     for (const auto& [scaler, screen, factor] : cases) {
