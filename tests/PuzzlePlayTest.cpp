@@ -261,6 +261,8 @@ TEST_F(PuzzlePlayTest, AKitWithAGamepad) {
         EXPECT_TRUE(Registry().IsPlaced(card->Parts())) << card->Parts()->GetSceneObject()->Name();
     }
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
+    player.Wait(20);
+    player.Look("PadResult");
     player.Press(GamepadButton::A);
     WaitForOption();
 }

@@ -37,6 +37,7 @@ void PuzzleMode::ResultModeState::OnInitialize() {
     UIRoot& ui = *Parent()->ui;
     ui.resultView->GetSceneObject()->SetActive(false);
     BindActive(Parent()->uiResultRoot);
+    InputMonitor::Instance()->RegisterPrioritySelectable(true, ui.resultView->GetSceneObject(), 2);
     for (const Ref<ButtonElement>& button : {ui.resultView->ReturnButton, ui.ReturnButton})
         Wrap(button->OnClick()).Subscribe(this, [] { LeavePuzzle(); });
     OnEnterAsync([this] { return ShowResult(); });
@@ -106,7 +107,6 @@ Task<> PuzzleMode::ResultModeState::GotoResultState() {
     MirokAudioManager::Instance()->Play("j_stage_clear");
     co_await WaitUnscaledMilliseconds(2000);
     UIAnimUtil::UIAnimIn(puzzle.ui->resultView);
-    InputMonitor::Instance()->SelectIn(puzzle.ui->resultView->GetSceneObject());
 }
 
 // CompleteState.
@@ -116,6 +116,7 @@ void PuzzleMode::CompleteState::OnInitialize() {
     UIRoot& ui = *puzzle.ui;
     for (const Ref<ButtonElement>& button : {ui.ReturnButton, ui.ShutterButton})
         BindActive(button->GetSceneObject());
+    InputMonitor::Instance()->RegisterPrioritySelectable(true, ui.ShutterButton->GetSceneObject(), 2);
     if (!InputMonitor::Instance()->IsGamePadMode())
         for (const Ref<Joystick>& stick : {ui.joystick, ui.joystickCamera})
             BindActive(stick->GetSceneObject());
@@ -141,7 +142,6 @@ void PuzzleMode::CompleteState::GotoFinish() {
     cameras.StartLookAroundMove(
         [](LookAroundMoveState& state) { state.SetFloating(true).SetHeight(height); });
     Parent()->enablePuzzleRot = false;
-    InputMonitor::Instance()->SelectIn(Parent()->ui->ShutterButton->GetSceneObject());
 }
 
 Task<> PuzzleMode::CompleteState::TakePicture() {
