@@ -210,8 +210,22 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
 
 TEST_F(PuzzlePlayTest, AKitWithTurnedPartsAndASubAssembly) {
     Open("PuzzleHouse_normal", 2, 2);
-    player.Look("NormalOpen");
-    Press("Tabs/Scroll/Viewport/Content/Item(Clone)");
+    player.Press(GamepadButton::Down);
+    auto pull = [&](GamepadAxis trigger) {
+        for (float value : {1.f, 0.f}) {
+            Input::Send({InputEvent::Kind::GamepadMove, 0, int(trigger), {value, 0, 0}});
+            player.Wait(2);
+        }
+        WaitForScreen();
+    };
+    pull(GamepadAxis::RightTrigger);
+    player.Look("NormalHouse");
+    std::vector<Ref<PartsUI>> cards = Cards();
+    auto terrace = std::ranges::find_if(cards, [](const auto& card) { return card->IsSilhouette(); });
+    ASSERT_NE(terrace, cards.end());
+    pull(GamepadAxis::LeftTrigger);
+    player.Look("NormalTerrace");
+    EXPECT_FALSE((*terrace)->GetSceneObject()->IsActive());
     Solve();
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
     EXPECT_GT(PuzzleClearTimeSaveData::Instance()->GetTime(2), 0);

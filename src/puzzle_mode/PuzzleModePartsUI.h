@@ -65,6 +65,7 @@ private:
     struct Tab {
         Engine::Ref<ModelPartsBase> partsBase;
         Engine::Ref<TabUI> element;
+        Engine::Function<void()> open;
     };
 
     void OnUpdate() override;
