@@ -107,6 +107,7 @@ void PuzzleModePartsUI::HideTab(const Ref<ModelPartsBase>& base) {
 }
 
 void PuzzleModePartsUI::ChangeTab(const Ref<ModelPartsBase>& base) {
+    hand.Cancel(true);
     AdjustCamera();
     canvas->FitToScreen();
     currentBase = base;
