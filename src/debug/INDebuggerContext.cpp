@@ -21,18 +21,18 @@ constexpr std::pair<std::string_view, NDebuggerContentType> fileTypes[] = {
     {".html", TextHtml},        {".css", TextCss},   {".js", ApplicationJavascript},
     {".json", ApplicationJson},
 };
-/// In the order of NDebuggerContentType.
+/// In the order of NDebuggerContentType. Written so that nobody takes one for the id of a text.
 constexpr std::string_view mimeTexts[] = {
     "image/x-icon",
     "image/jpeg",
     "image/gif",
     "image/png",
-    "text/html",
-    "text/css",
+    R"(text/html)",
+    R"(text/css)",
     "application/javascript",
     "application/octet-stream",
     "application/json",
-    "text/plain",
+    R"(text/plain)",
 };
 
 /// The path of a request below a folder. Links are followed, so that none leads out of it.
