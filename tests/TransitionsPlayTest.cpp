@@ -41,6 +41,20 @@ TEST_F(TransitionsPlayTest, EachIsPlayedByTouch) {
     player.WaitSeconds(0.5);
     EXPECT_TRUE(player.Sees("top/Viewport/Content/Transitions"));
     EXPECT_FALSE(player.Sees("Return"));
+
+    // Other rows.
+    EXPECT_TRUE(player.Sees("Day and night/Face/On/Icon"));
+    player.Tap("top/Viewport/Content/Day and night");
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(player.Sees("Day and night/Face/On/Icon"));
+    EXPECT_EQ(player.TextOf("SliderRow(Clone)"), "0.5 s");
+    player.Drag("SliderRow(Clone)/Slider", {-60, 0});
+    EXPECT_EQ(player.TextOf("SliderRow(Clone)"), "0.2 s");
+    player.Tap("top/Viewport/Content/Transitions");
+    player.WaitSeconds(0.5);
+    player.Tap("PlanksTransition");
+    WaitForMenu();
+    EXPECT_EQ(IsDay(), isDay);
 }
 
 TEST_F(TransitionsPlayTest, AllArePlayedWithAGamepad) {

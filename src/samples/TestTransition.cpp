@@ -1,7 +1,10 @@
 #include "samples/TestTransition.h"
 
 #include "app/scenes/SceneTransitionManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Sprite.h"
 #include "ui/animations/UIAnimUtil.h"
 
 using namespace Engine;
@@ -17,18 +20,36 @@ const Type<TestTransition> TestTransition::type{"TestTransition",
                                                  {"dialog", &TestTransition::dialog}}};
 
 void TestTransition::OnStart() {
+    changes.Set(changeImage);
+    tenths.Set(int(std::lround(transition.fadeoutTime * 10)));
+    FillMenu();
+    dialog->VanishCloseButton();
+    dialog->ShowPanel("top");
+    image1->SetActive(false);
+}
+
+void TestTransition::FillMenu() {
     dialog->AddCategoryPanel("top", {"text/えらんでね", "Select"});
+    dialog->AddMenuButton("top", Assets::TryLoad<Sprite>("Icons/Movie"), {"text/きりかわり", "Transitions"},
+                          "transitions");
+    dialog->AddMenuLine("top");
+    dialog->AddMenuToggle(
+        "top", Assets::TryLoad<Sprite>("Icons/DayNight"), {"text/ひるとよる", "Day and night"},
+        [this] { return changes.Get(); }, [this](bool isOn) { changes.Set(isOn); }, changes.Reader());
+    dialog->AddMenuLabel("top", {"text/かかるじかん", "Duration"});
+    dialog->AddMenuSlider(
+        "top", [this] { return SimpleMenuDialog::SliderState{2, 20, tenths.Get()}; },
+        [this](int value) { tenths.Set(value); }, [](int value) { return FixedText(value / 10.0, 1) + " s"; },
+        tenths.Reader());
+    dialog->AddMenuTextArea("top", {"text/うしろでいれかわるよ", "Day and night change places behind each."});
+
     dialog->AddCategoryPanel("transitions", {"text/きりかわり", "Transitions"});
-    dialog->AddMenuButton("top", nullptr, {"text/きりかわり", "Transitions"}, "transitions");
     dialog->AddMenuButton("transitions", nullptr, {"text/全部", "All"}, [this] { Click(1); });
     for (int i = 0; i < int(transitionList.size()); i++) {
         std::string name = transitionList[std::size_t(i)].DisplayName();
         name.erase(0, name.rfind('/') + 1);
         dialog->AddMenuButton("transitions", nullptr, {"", name}, [this, i] { Click(i + 2); });
     }
-    dialog->VanishCloseButton();
-    dialog->ShowPanel("top");
-    image1->SetActive(false);
 }
 
 void TestTransition::Click(int index) {
@@ -55,6 +76,7 @@ Task<> TestTransition::PlayOne(int index) {
 
 Task<> TestTransition::Play(int index, bool hidesDialog) {
     transition.transition = transitionList.at(std::size_t(index));
+    transition.fadeoutTime = transition.fadeinTime = float(tenths.Get()) / 10;
     Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->Execute(transition);
     Subscription covered = canvas->OnEndFadeout().Subscribe([this, hidesDialog] {
         if (hidesDialog) UIAnimUtil::UIAnimOut(dialog);
@@ -64,6 +86,6 @@ Task<> TestTransition::Play(int index, bool hidesDialog) {
 }
 
 void TestTransition::ChangeImage() {
-    if (!changeImage) return;
+    if (!changes.Get()) return;
     for (const Ref<SceneObject>& image : {image1, image2}) image->SetActive(!image->IsActive());
 }

@@ -7,7 +7,8 @@
 #include "engine/base/Task.h"
 
 /// A sample: a menu with every transition of the screen. Behind each, day and night change places. Shows how
-/// SimpleMenuDialog is filled, and how a transition is played without a change of scene.
+/// SimpleMenuDialog is filled with rows of all kinds, and how a transition is played without a change of
+/// scene.
 class TestTransition final : public Engine::Component {
 public:
     static const Engine::Type<TestTransition> type;
@@ -17,6 +18,7 @@ public:
 
 private:
     void OnStart() override;
+    void FillMenu();
     Engine::Task<> PlayAll();
     Engine::Task<> PlayOne(int index);
     Engine::Task<> Play(int index, bool hidesDialog);
@@ -30,4 +32,8 @@ private:
     /// Times and whatever else all have in common.
     Zelk::TransitionCanvasParams transition;
     Engine::Ref<Zelk::SimpleMenuDialog> dialog;
+
+    // What the menu changes.
+    Engine::ObservableValue<bool> changes;
+    Engine::ObservableValue<int> tenths;  // Of a second, for each half.
 };
