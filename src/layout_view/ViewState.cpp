@@ -14,6 +14,7 @@ using namespace Zelk;
 
 void LayoutMode::ViewState::OnInitialize() {
     BindActive(Parent()->EditButton);
+    BindActive(Parent()->TutorialButtonLayoutMode);
     BindActive(Parent()->backButton->GetSceneObject());
     Wrap(Parent()->backButton->OnClick()).Subscribe(this, [this] { return Return(); });
     RegisterPushTransition<EditState>(UISimpleButtonExt::OnClick(Parent()->EditButton));
