@@ -76,6 +76,53 @@ TEST(CamerasPlayTest, EveryWayOfLookingGoesOverIntoEveryOther) {
     }
 }
 
+/// "moves", "turns" and "zooms": what the view does while a part of the gamepad is held, and soon after.
+std::string EffectOf(Player& player, GamepadAxis axis) {
+    auto hold = [axis](float value) {
+        Input::Send({.kind = InputEvent::Kind::GamepadMove, .control = int(axis), .value = {value, 0, 0}});
+    };
+    const Camera& camera = *Camera::Main();
+    Vector3 place = camera.GetTransform()->Position();
+    Quaternion rotation = camera.GetTransform()->Rotation();
+    float fieldOfView = camera.fieldOfView;
+    hold(0.6f);
+    player.Wait(12);
+    hold(0);
+    player.Wait(40);
+    std::string effect;
+    if (Distance(camera.GetTransform()->Position(), place) > 0.1f) effect += "moves ";
+    if (Angle(camera.GetTransform()->Rotation(), rotation) > 1) effect += "turns ";
+    if (std::abs(camera.fieldOfView - fieldOfView) > 1) effect += "zooms ";
+    return effect;
+}
+
+TEST(CamerasPlayTest, AGamepadMovesEveryView) {
+    Player player("Cameras", {160, 90});
+    Input::Send({.kind = InputEvent::Kind::GamepadConnect, .text = "Pad"});
+    player.Wait(30);
+    struct Case {
+        const char* way;
+        const char *left, *right, *trigger;
+    };
+    for (const Case& each : {Case{"Orbit", "moves ", "moves turns ", "zooms "},
+                             {"Walk", "moves ", "turns ", "zooms "},
+                             {"Map", "moves ", "moves turns ", "moves "},
+                             {"Slide", "", "moves ", "zooms "}}) {
+        SCOPED_TRACE(each.way);
+        player.Tap(each.way);
+        player.WaitSeconds(1.5);
+        EXPECT_EQ(EffectOf(player, GamepadAxis::LeftY), each.left);
+        EXPECT_EQ(EffectOf(player, GamepadAxis::RightX), each.right);
+        EXPECT_EQ(EffectOf(player, GamepadAxis::LeftTrigger), each.trigger);
+    }
+    // What stands in for a gyroscope looks around by itself.
+    player.Tap("Device");
+    player.WaitSeconds(0.6);
+    Quaternion before = Camera::Main()->GetTransform()->Rotation();
+    player.WaitSeconds(0.5);
+    EXPECT_GT(Angle(Camera::Main()->GetTransform()->Rotation(), before), 5);
+}
+
 TEST(CamerasPlayTest, ThumbsWalkAlongThePlatformAndLookAround) {
     Player player("Cameras", {640, 360});
     player.Wait(30);

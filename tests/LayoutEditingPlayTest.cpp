@@ -8,7 +8,6 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
 #include "input/touch/ScreenUnit.h"
 #include "layout_mode/EditState.h"
@@ -238,9 +237,8 @@ TEST_F(LayoutEditingPlayTest, TheFirstTownComesBackWhenThePlayerSaysSo) {
 TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Press(GamepadButton::Down);
     player.Wait(20);
-    for (int i = 0; i < 3 && EventSystem::Current()->Selected() != player.Find("EditButton"); i++)
-        player.Press(GamepadButton::Down);
-    player.Press(GamepadButton::A);
+    for (GamepadButton button : {GamepadButton::Right, GamepadButton::Down, GamepadButton::A})
+        player.Press(button);
     player.WaitUntil("the editor", [&] { return player.TryFind("StructureButton") != nullptr; });
     player.WaitSeconds(0.7);
 

@@ -165,7 +165,7 @@ TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
     Leave();
 }
 
-TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesStaysToBeSaved) {
+TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsSavedLater) {
     Open();
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
@@ -181,13 +181,13 @@ TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesStaysToBeSaved) {
         Task<> saving = Layout().Save();
         player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
         setrlimit(RLIMIT_FSIZE, &before);
-        EXPECT_TRUE(Layout().changed);
         player.Tap("OKButton");
         player.Do(std::move(saving));
     }
     EXPECT_FALSE(log.empty());
-    player.Do(Layout().Save());
-    EXPECT_FALSE(Layout().changed);
+    player.WaitSeconds(0.5);
+    Leave();  // Nobody is kept here by a full disk.
+    EXPECT_TRUE(Zelk::SaveDataManager::Instance()->Commit(10000));
 }
 
 TEST_F(SavedLayoutPlayTest, FirstLayoutsKeepToTheRules) {
@@ -244,6 +244,7 @@ TEST_F(SavedLayoutPlayTest, ALayoutIsShownBehindAnotherScreen) {
     EXPECT_FALSE(player.TryFind("LayoutUI/EditButton"));
     Ref<VirtualCamera> before = Zelk::VirtualCameraManager::Instance()->ActiveVC();
     Layout().Review();
+    player.Wait(30);
     EXPECT_NE(Zelk::VirtualCameraManager::Instance()->ActiveVC(), before);
 
     // One train for the catalogue.

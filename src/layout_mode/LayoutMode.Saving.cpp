@@ -58,27 +58,24 @@ void TellHowManyAreEdited() {
 }  // namespace
 
 Task<> LayoutMode::Save() {
-    if (!changed) co_return;
-    changed = false;
+    if (!std::exchange(changed, false)) co_return;
+    bool isKept = false, isSaved = false;
     ObjectDestroyer untilSaved;
     untilSaved.AddDispose(SavingMark::Instance()->Register(true));
-    bool isSaved = false;
+    untilSaved.AddPostProcess([&] { changed |= !isKept; });
     try {
         std::shared_ptr<SaveData> layout = co_await CreateSave();
-        Ref<LayoutModeSaveDataManager> record =
-            LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
+        auto record = LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
         record->Save(std::move(layout));
         record->SavedRecord::Save();
+        // From here on it is there when the player comes back, and goes to the disk as soon as that has room.
+        isKept = true;
         isSaved = co_await SaveDataManager::Instance()->CommitAsync();
-    } catch (const OperationCancelled&) {
-        changed = true;
-        throw;
-    } catch (...) {
+    } catch (const Error&) {
         Log::Exception(std::current_exception(), "Saving a layout");
     }
     untilSaved.Dispose();
     if (isSaved) co_return TellHowManyAreEdited();
-    changed = true;
     co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/保存できませんでした"));
 }
 

@@ -5,6 +5,7 @@
 #include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "front_end/start/SceneChanger.h"
 #include "layout_mode/LayoutMode.h"
@@ -40,6 +41,13 @@ void OpenEditor(Player& player) {
     Press(player, "EditButton", "StructureButton");
 }
 
+/// Where a finger leaves free what a button shows.
+Vector2 LowerPartOf(const Player& player, const std::string& button) {
+    const RectTransform& rect = player.Get<RectTransform>(button);
+    Vector2 corner = rect.LocalToWorld().Point({rect.Rect().Max().x, rect.Rect().Min().y, 0}).Xy();
+    return Mix(player.PlaceOf(button), corner, 0.6f);
+}
+
 /// Holds the first toy of the palette over the layout. Returns where the finger is.
 Vector2 PullOut(Player& player, const std::string& button, Vector2 share) {
     Press(player, button, "BackButtonUp");
@@ -65,14 +73,26 @@ Vector2 LookAround(Player& player) {
     return player.PlaceOf("Center");
 }
 
+Vector2 Cameras(Player& player) {
+    OpenLayout(player);
+    Press(player, "TrainCameraButton", "ArrowR");
+    return LowerPartOf(player, "TrainCameraButton");
+}
+
+Vector2 Walk(Player& player) {
+    OpenLayout(player);
+    Press(player, "CameramanCameraButton", "Joystick");
+    return player.PlaceOf("Joystick");
+}
+
 Vector2 Edit(Player& player) {
     OpenLayout(player);
-    return player.PlaceOf("EditButton");
+    return LowerPartOf(player, "EditButton");
 }
 
 Vector2 Build(Player& player) {
     OpenEditor(player);
-    return PullOut(player, "StructureButton", {0.5f, 0.6f});
+    return PullOut(player, "StructureButton", {0.72f, 0.44f});
 }
 
 Vector2 Turn(Player& player) {
@@ -88,7 +108,7 @@ Vector2 Turn(Player& player) {
     player.Do(InputPlayer::Tap(place, 3));
     player.WaitUntil("the keys", [&] { return player.Sees("RotateR"); });
     player.WaitSeconds(0.5);
-    return player.PlaceOf("RotateR");
+    return LowerPartOf(player, "RotateR");
 }
 
 Vector2 Couple(Player& player) {
@@ -101,7 +121,7 @@ Vector2 Evening(Player& player) {
     Press(player, "ChangeEnvButton", "EveningToggle");
     player.Tap("EveningToggle");
     player.WaitSeconds(2);
-    return player.PlaceOf("EveningToggle");
+    return LowerPartOf(player, "EveningToggle");
 }
 
 }  // namespace
@@ -109,6 +129,8 @@ Vector2 Evening(Player& player) {
 const std::vector<Page>& AllPages() {
     static const std::vector<Page> pages{
         {.name = "LookAround", .play = LookAround, .isSwipe = true},
+        {.name = "Cameras", .play = Cameras, .zoom = 1.3f},
+        {.name = "Walk", .play = Walk},
         {.name = "Edit", .play = Edit, .zoom = 1.6f},
         {.name = "Build", .play = Build},
         {.name = "Turn", .play = Turn},

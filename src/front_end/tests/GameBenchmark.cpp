@@ -26,10 +26,12 @@
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/EditState.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
+#include "layout_view/AutoViewState.h"
 
 using namespace Zelk;
 
@@ -68,19 +70,20 @@ public:
         SweepObjects();
         Clock::Replace(nullptr);
     }
-    /// How many milliseconds the main thread has worked on it, whatever else the machine does.
+    /// How many milliseconds the main thread has worked, whatever else the machine does.
+    static double Worked() {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+    }
+    /// How many of them it took.
     double Step() {
-        auto now = [] {
-            timespec time;
-            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-            return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-        };
         constexpr double frame = 1 / 60.0;
         Clock& clock = Clock::Current();
-        double began = clock.Seconds(), begin = now();
+        double began = clock.Seconds(), begin = Worked();
         FrameLoop::Step();
         glFinish();
-        double took = now() - begin;
+        double took = Worked() - begin;
         longestFrame = std::max(longestFrame, took);
         clock.Sleep(std::max(frame - (clock.Seconds() - began), 0.0));
         return took;
@@ -296,5 +299,34 @@ void DragAHouse(benchmark::State& state) {
     game.Step();
 }
 BENCHMARK(DragAHouse)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// What the camera director adds to a frame: looking whether the train is still to be seen, and, every few
+/// seconds, looking for another view.
+void FilmAFullTown(benchmark::State& state) {
+    Game game("SelectLayout", {640, 360});
+    Ref<LayoutMode> layout = OpenFullLayout(game);
+    layout->ReplaceState<LayoutMode::AutoViewState>();
+    for (int i = 0; i < 60; i++) game.Step();
+    auto& film = layout->GetState<LayoutMode::AutoViewState>();
+    constexpr int frames = 600;
+    for (auto _ : state) {
+        double look = 0, choice = 0, longestChoice = 0;
+        for (int i = 0; i < frames; i++) {
+            game.Step();
+            double begin = Game::Worked();
+            film.CanViewTrain(VirtualCameraManager::Instance()->ActiveVC(), false, false);
+            double middle = Game::Worked();
+            film.NextAutoChangeCamera();
+            double end = Game::Worked();
+            look += middle - begin;
+            choice += end - middle;
+            longestChoice = std::max(longestChoice, end - middle);
+        }
+        state.counters["look_ms"] = look / frames;
+        state.counters["choice_ms"] = choice / frames;
+        state.counters["longest_choice_ms"] = longestChoice;
+    }
+}
+BENCHMARK(FilmAFullTown)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -37,23 +37,25 @@ void CameraOperationState::TakePivot() {
         Parent()->Pivot()->SetParent(nullptr);
 }
 
+std::optional<Vector3> CameraOperationState::FindAim() const {
+    const Ref<Transform>& target = Camera()->lookAt;
+    if (!target) return std::nullopt;
+    // What the last state has turned to, a dummy on a train or the pivot's point, need not be in the middle
+    // yet. The view stays as it is.
+    bool isLeft =
+        target == Parent()->FreeRotateLookAtDummyTarget() ||
+        (target->GetSceneObject()->Name() == VirtualCameraManager::lookAtDummyName && target->Parent());
+    Ray view = Parent()->GetWorldRay();
+    return isLeft ? view.At(Distance(view.origin, target->Position())) : target->Position();
+}
+
 void CameraOperationState::AimPivotFromCamera() {
     TakePivot();
     const Ref<Transform>& place = Camera()->GetTransform();
-    const Ref<Transform>& target = Camera()->lookAt;
-    Ref<Transform> pivot = Parent()->Pivot();
-    float distance = 1;
-    Quaternion rotation = place->Rotation();
-    if (target) {
-        distance = Distance(place->Position(), target->Position());
-        // A dummy on a train is where a state has left it, so the camera looks there already.
-        bool isCarriedDummy =
-            target->GetSceneObject()->Name() == VirtualCameraManager::lookAtDummyName && target->Parent();
-        if (!isCarriedDummy && distance > 0)
-            rotation = Quaternion::LookRotation(target->Position() - place->Position());
-    }
-    pivot->SetPose(place->Position(), rotation);
-    Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, distance});
+    Vector3 ahead = FindAim().value_or(place->Position() + place->Forward()) - place->Position();
+    Parent()->Pivot()->SetPose(place->Position(),
+                               ahead == Vector3() ? place->Rotation() : Quaternion::LookRotation(ahead));
+    Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, Length(ahead)});
 }
 
 void CameraOperationState::BeginLookAround(Vector3 sideUpDown) {

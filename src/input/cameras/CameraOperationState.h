@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "input/cameras/VirtualCameraManager.h"
 #include "scene_objects/TransformExt.h"
 
@@ -15,6 +17,8 @@ protected:
     /// For the camera: what carries that carries the pivot, too, but does not take it along when it is
     /// destroyed.
     void TakePivot();
+    /// What the camera looks at; empty without a target.
+    std::optional<Vector3> FindAim() const;
     /// Takes the pivot and puts it on the camera, with its point on what the camera looks at.
     void AimPivotFromCamera();
     /// The camera stays and looks where the pivot does; see StartRotator for the limits.

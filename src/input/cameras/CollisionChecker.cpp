@@ -112,15 +112,21 @@ void CollisionChecker::Move(Vector3 motion) {
     controller->SetPassedLayers(isBeside ? rails : 0);
 
     bool wasGrounded = IsGrounded();
-    float height = GetTransform()->Position().y;
+    Vector3 before = GetTransform()->Position();
     touched = nullptr;
     controller->Move(motion);
+    Vector3 moved = GetTransform()->Position() - before;
     if (wasGrounded && IsGrounded()) {
         constexpr float most = 0.5f;
-        eyesBehind = std::clamp(eyesBehind + height - GetTransform()->Position().y, -most, most);
+        eyesBehind = std::clamp(eyesBehind - moved.y, -most, most);
     }
     if (isBeside) touched = FindRails();
-    if (touched) Cross(*touched->GetTransform(), Flat(motion));
+    if (!touched) return;
+    Vector3 across = WayAcross(*touched->GetTransform());
+    if (isBeside) GetTransform()->SetPosition(before + moved - across * std::max(Dot(moved, across), 0.f));
+    // Beside them one can also walk along.
+    constexpr float least = 0.3f;
+    if (Dot(across, Flat(motion)) > least) Cross(across);
 }
 
 void CollisionChecker::OnControllerHit(const Ref<Component>& collider) {
@@ -134,13 +140,13 @@ Ref<Component> CollisionChecker::FindRails() const {
     return nearest;
 }
 
-void CollisionChecker::Cross(const Transform& rails, Vector3 motion) {
+Vector3 CollisionChecker::WayAcross(const Transform& rails) const {
     Vector3 across = Flat(rails.Right());
-    if (Dot(across, rails.Position() - FootPoint()) < 0) across = -across;
-    // Beside them one can also walk along.
-    constexpr float least = 0.3f;
-    if (Dot(across, motion) < least) return;
-    std::optional<Vector3> place = FindPlaceBeyond(across);
+    return Dot(across, rails.Position() - FootPoint()) < 0 ? -across : across;
+}
+
+void CollisionChecker::Cross(Vector3 way) {
+    std::optional<Vector3> place = FindPlaceBeyond(way);
     if (!place) return;
 
     constexpr float drop = 1.5f;

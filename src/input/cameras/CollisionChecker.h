@@ -38,9 +38,10 @@ public:
 
 private:
     void OnControllerHit(const Ref<Component>& collider) override;
-    /// The rails that it walks into from a place beside them.
+    /// Those that are too near for a place beside them; null without any.
     Ref<Component> FindRails() const;
-    void Cross(const Transform& rails, Vector3 motion);
+    Vector3 WayAcross(const Transform& rails) const;
+    void Cross(Vector3 way);
     Task<> Warp(Vector3 place);
     /// Empty when there is nothing but rails.
     std::optional<Vector3> FindPlaceBeyond(Vector3 way) const;

@@ -65,16 +65,13 @@ void FreeLookState::Begin() {
     if (!RememberCamera()) return;
     Ref<VirtualCamera> camera = Camera();
     Vector3 position = camera->GetTransform()->Position();
-    Vector3 center;
-    if (camera->lookAt) {
-        center = camera->lookAt->Position();
-    } else {
-        constexpr float somewhereAhead = 10;
-        center = Parent()->FindPointInView().value_or(Parent()->GetWorldRay().At(somewhereAhead));
-    }
+    std::optional<Vector3> center = FindAim();
+    if (!center) center = Parent()->FindPointInView();
+    constexpr float somewhereAhead = 10;
+    if (!center) center = Parent()->GetWorldRay().At(somewhereAhead);
     TakePivot();
-    Parent()->Pivot()->SetPose(center, Quaternion::LookRotation(position - center));
-    Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, Distance(position, center)});
+    Parent()->Pivot()->SetPose(*center, Quaternion::LookRotation(position - *center));
+    Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, Distance(position, *center)});
 
     const FreeLookSettings& settings = vFreeLookSettings;
     StartRotator(1, {settings.sideClamp, settings.upClamp, settings.downClamp}, true);

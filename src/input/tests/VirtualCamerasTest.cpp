@@ -29,7 +29,7 @@ protected:
     void SetUp() override {
         LibraryUiTest::SetUp();
         SetScreen(640, 360);
-        Layers::SetNames({"Default", "UI", "Train", "Rail", "Parts"});
+        Layers::SetNames({"Default", "UI", "Train", "Rail", "Parts", "RailCollider2", "Player"});
         output = SceneObject::Create("Camera")->AddComponent<Camera>();
         output->GetSceneObject()->SetTag("MainCamera");
         output->GetSceneObject()->AddComponent<CameraBrain>()->defaultBlend.style = CameraBlend::Style::Cut;
@@ -203,6 +203,24 @@ TEST_F(VirtualCamerasTest, LookingAroundWorksOnATrainThatEnds) {
     EXPECT_TRUE(aim && pivot);
     manager->StartLookAround();  // Without a camera.
     Drag({100, 0});
+}
+
+TEST_F(VirtualCamerasTest, TheNextStateTakesTheViewAsItIsInTheMiddleOfATurn) {
+    manager->StartLookAround();
+    Step();
+    Send("touch 0 down 320 180");
+    for (int x = 320; x < 520; x += 20) {
+        Step();
+        Send("touch 0 move " + std::to_string(x) + " 180");
+    }
+    for (int i = 0; i < 3; i++) {
+        Vector3 before = Seen();
+        if (i == 0) manager->StartLookAroundMove();
+        if (i == 1) manager->StartGyroLookAround();
+        if (i == 2) manager->StartFreeLook();
+        Step();
+        EXPECT_LT(Distance(Seen(), before), 0.1f) << i;
+    }
 }
 
 TEST_F(VirtualCamerasTest, TheMapSlidesTurnsAndTiltsOverItsGround) {

@@ -161,6 +161,8 @@ TEST_F(WalkTest, BesideTheRailsHeStaysUntilHeWalksOntoThem) {
     ExpectFeet({0, 0, 15});
     Walk({1, 0}, 0.5);
     ExpectFeet({4.5f, 0, 15}, 0.3f);
+    Walk({-1, 0.25f}, 1.5);  // Along them, and a little towards them.
+    ExpectFeet({-9, 0, 16.2f}, 0.3f);
     Walk({0, 1}, 0.3);
     EXPECT_GT(manager->GetLookAroundMovePosition().z, 27);
 }

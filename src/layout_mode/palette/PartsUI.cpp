@@ -2,6 +2,8 @@
 
 #include "core/lookups/CachedLayerMask.h"
 #include "engine/base/Time.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScreenPoint.h"
@@ -26,11 +28,29 @@ const Type<PartsUI> PartsUI::type{"PartsUI",
 namespace {
 
 // In units of the canvas.
-constexpr float margin = 8;           // Between a toy and the edge of its card.
+constexpr float margin = 24;          // Between a toy and the edge of its card.
 constexpr float leastWidth = 150;     // Of a card.
 constexpr float mostWidth = 400;      // Of a toy.
 constexpr float cardDepth = 200;      // Toys stand before their cards,
 constexpr float carriedDepth = -600;  // and what is carried before all others.
+
+/// Around what is to be seen, and not around the boxes of its meshes. The simple forms for the distance will
+/// do.
+Bounds BoundsOfShape(const Ref<SceneObject>& object, const Matrix4x4& toSpace) {
+    Bounds bounds;
+    bool isEmpty = true;
+    object->ForEachComponentInChildren<MeshRenderer>([&](const MeshRenderer& shown) {
+        const Ref<Mesh>& mesh = shown.GetMesh();
+        if (!mesh) return;
+        Matrix4x4 matrix = toSpace * shown.GetTransform()->LocalToWorld();
+        for (Vector3 position : mesh->Positions()) {
+            Vector3 point = matrix.Point(position);
+            if (std::exchange(isEmpty, false)) bounds = {point, {}};
+            bounds.Encapsulate(point);
+        }
+    });
+    return bounds;
+}
 
 }  // namespace
 
@@ -64,14 +84,8 @@ void PartsUI::Fit(float yaw) {
     pose->SetLocalScale(Vector3::One());
 
     auto& card = dynamic_cast<RectTransform&>(*GetTransform());
-    Matrix4x4 toCard = card.WorldToLocal();
-    Bounds seen;
-    bool isEmpty = true;
-    for (Vector3 corner : GetMeshBoundsWorldPointsNonAlloc(parts)) {
-        Vector3 point = toCard.Point(corner);
-        if (std::exchange(isEmpty, false)) seen = {point, {}};
-        seen.Encapsulate(point);
-    }
+    Bounds seen = BoundsOfShape(parts, card.WorldToLocal());
+    bool isEmpty = seen.extents == Vector3();
     float height = dynamic_cast<const RectTransform&>(*card.Parent()).Size().y;
     float floor = margin;
     if (!Text->GetText().empty()) floor += dynamic_cast<const RectTransform&>(*Text->GetTransform()).Size().y;
@@ -153,7 +167,10 @@ bool PartsUI::OnOffer() {
 void PartsUI::OnLetGo(bool isCancelled) {
     const LayoutModePartsUI::Callbacks& callbacks = parent->callbacks;
     bool isOutside = std::exchange(outOfUIArea, false);
-    PutBack(isOutside);
+    if (GetState() == State::None && !isCancelled)
+        Hop();
+    else
+        PutBack(isOutside);
     if (!isPlaced && isOutside && !isCancelled)
         callbacks.place(*this, false);
     else if (!isPlaced)
@@ -161,6 +178,17 @@ void PartsUI::OnLetGo(bool isCancelled) {
     selectedObject = nullptr;
     callbacks.hold(nullptr);
     parent->SetFirstSelectableObject(GetSceneObject());
+}
+
+/// Who only taps it sees which way it goes.
+void PartsUI::Hop() {
+    constexpr float height = 70, seconds = 0.35f;
+    const Ref<Transform>& pose = wrapper->GetTransform();
+    way = Tween::Jump([pose] { return pose->LocalPosition(); },
+                      [pose](Vector3 position) { pose->SetLocalPosition(position); }, startPosition, height,
+                      1, seconds)
+              .SetUnscaled()
+              .EndWith(pose);
 }
 
 void PartsUI::PutBack(bool isInstant) {

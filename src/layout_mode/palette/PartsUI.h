@@ -32,6 +32,7 @@ private:
     void Fit(float yaw);
     /// Holds the toy there, before everything else in the palette.
     void HoldAt(Engine::Vector2 screenPoint);
+    void Hop();
     void PutBack(bool isInstant);
 
     TrayHand& Hand() const override;
