@@ -7,7 +7,6 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
@@ -17,20 +16,18 @@ using namespace Engine;
 
 namespace {
 
-/// Plays from the home screen, as often as wanted with the same saved data.
+/// Plays from this screen, as often as wanted with the same saved data.
 class OptionsPlayTest : public testing::Test {
 protected:
     OptionsPlayTest() { Open(); }
     void Open() {
         player.reset();
-        player = std::make_unique<Player>("Home", PixelSize{640, 360});
-        Go("GotoOptionButton", "Option");
+        player = std::make_unique<Player>("Option", PixelSize{640, 360});
     }
     void Go(const std::string& button, const std::string& scene) {
         player->Tap(button);
         player->WaitUntil(scene, [&] {
-            return Scenes::Active()->Name() == scene &&
-                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
+            return player->TryFind(scene) && !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
         });
     }
 
@@ -48,7 +45,7 @@ TEST_F(OptionsPlayTest, WhatThePlayerChoosesIsKept) {
     float effects = player->Get<Slider>("SESlider").Value();
     player->Wait(10);
     player->Look("Option");
-    Go("BackButton", "Home");
+    Go("LicenseButton", "Licenses");
 
     Open();
     EXPECT_EQ(player->TextOf("Title/Text"), "せってい");
@@ -85,7 +82,6 @@ TEST_F(OptionsPlayTest, LicencesAndNamesCanBeRead) {
     player->Look("Staffroll");
     EXPECT_LT(player->Get<ScrollView>("View").NormalizedPosition().y, 1);
     Go("BackButton", "Option");
-    Go("BackButton", "Home");
 }
 
 }  // namespace

@@ -4,8 +4,9 @@
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Time.h"
 #include "engine/device/TemporaryDataFolder.h"
-#include "engine/scene/Scene.h"
+#include "front_end/start/SceneChanger.h"
 #include "front_end/tutorials/TutorialViewSaveData.h"
+#include "layout_mode/LayoutMode.h"
 
 using namespace Engine;
 
@@ -16,12 +17,9 @@ class TutorialPlayTest : public testing::Test {
 protected:
     TutorialPlayTest() { Seen().SetViewed("LayoutMode", false); }
     static TutorialViewSaveData& Seen() { return *TutorialViewSaveData::Instance(); }
-    void Go(const std::string& button, const std::string& scene) {
-        player.Tap(button);
-        player.WaitUntil(scene, [&] {
-            return Scenes::Active()->Name() == scene &&
-                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
-        });
+    static void Open() {
+        constexpr int greenValley = 3;  // In the master data.
+        LayoutMode::CreateParameters(greenValley)->PushScene();
     }
     bool IsOpen() const { return bool(player.TryFind("TutorialDialog")); }
     void WaitForPage(const std::string& progress) {
@@ -37,11 +35,11 @@ protected:
     }
 
     TemporaryDataFolder data;
-    Player player{"SelectLayout", {640, 360}};
+    Player player{"Option", {640, 360}};
 };
 
 TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
-    Go("Content/Item", "Layout06_pA");
+    Open();
     WaitForPage("1/4");
     EXPECT_EQ(Time::Scale(), 0);
     EXPECT_FALSE(player.TryFind("Panel/BackButton"));
@@ -73,8 +71,7 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
 
 TEST_F(TutorialPlayTest, AGamepadTurnsThePages) {
     player.Press(GamepadButton::Down);
-    Go("Content/Item", "Layout06_pA");
-    player.Press(GamepadButton::Left);
+    Open();
     for (const char* page : {"1/4", "2/4", "3/4", "4/4"}) {
         WaitForPage(page);
         player.Press(GamepadButton::A);
@@ -83,7 +80,7 @@ TEST_F(TutorialPlayTest, AGamepadTurnsThePages) {
 }
 
 TEST_F(TutorialPlayTest, DoesNotOpenForAButtonThatHasGone) {
-    player.Tap("Content/Item");
+    Open();
     player.WaitUntil("the button", [&] { return bool(player.TryFind("TutorialButtonLayoutMode")); });
     player.Find("TutorialButtonLayoutMode")->SetActive(false);
     player.WaitUntil("the layout",

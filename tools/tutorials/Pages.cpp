@@ -75,7 +75,6 @@ Vector2 LookAround(Player& player) {
 
 Vector2 Cameras(Player& player) {
     OpenLayout(player);
-    Press(player, "TrainCameraButton", "ArrowR");
     return LowerPartOf(player, "TrainCameraButton");
 }
 
@@ -129,7 +128,7 @@ Vector2 Evening(Player& player) {
 const std::vector<Page>& AllPages() {
     static const std::vector<Page> pages{
         {.name = "LookAround", .play = LookAround, .isSwipe = true},
-        {.name = "Cameras", .play = Cameras, .zoom = 1.3f},
+        {.name = "Cameras", .play = Cameras, .zoom = 1.6f},
         {.name = "Walk", .play = Walk},
         {.name = "Edit", .play = Edit, .zoom = 1.6f},
         {.name = "Build", .play = Build},
