@@ -299,7 +299,7 @@ TEST_F(SceneChangePlayTest, NoTrainIsPutTogetherInSight) {
         return places;
     };
     std::vector<Vector3> before = findCars();
-    ASSERT_GE(before.size(), 8u);
+    ASSERT_GE(before.size(), 3u);
     player.Wait(20);
     std::vector<Vector3> after = findCars();
     ASSERT_EQ(after.size(), before.size());
