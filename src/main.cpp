@@ -21,7 +21,7 @@
 #include "engine/rendering/Profiler.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
-#include "front_end/tutorials/TutorialViewSaveData.h"
+#include "front_end/tutorials/TutorialButton.h"
 
 using namespace Engine;
 
@@ -102,7 +102,7 @@ bool Play(const Options& options, const std::string& firstScene) {
     Zelk::ApplicationUtil::Start();
     Subscription afterFirstScene = Scenes::OnLoaded().First().Subscribe([&options](const auto&) {
         Zelk::ApplicationUtil::Initialize();
-        if (options.isHeadless) TutorialViewSaveData::Instance()->SetAllViewed();
+        TutorialButton::SetOpensByItself(!options.isHeadless);
     });
     std::shared_ptr<SceneLoad> first = Scenes::Load(firstScene);
 

@@ -5,6 +5,7 @@
 #include "engine/base/Time.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "front_end/start/SceneChanger.h"
+#include "front_end/tutorials/TutorialButton.h"
 #include "front_end/tutorials/TutorialViewSaveData.h"
 #include "layout_mode/LayoutMode.h"
 
@@ -15,7 +16,10 @@ namespace {
 /// The first time in a layout, and the second.
 class TutorialPlayTest : public testing::Test {
 protected:
-    TutorialPlayTest() { Seen().SetViewed("LayoutMode", false); }
+    TutorialPlayTest() {
+        TutorialButton::SetOpensByItself(true);
+        Seen().SetViewed("LayoutModeEdit", true);
+    }
     static TutorialViewSaveData& Seen() { return *TutorialViewSaveData::Instance(); }
     static void Open() {
         constexpr int greenValley = 3;  // In the master data.

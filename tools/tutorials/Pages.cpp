@@ -91,7 +91,7 @@ Vector2 Edit(Player& player) {
 
 Vector2 Build(Player& player) {
     OpenEditor(player);
-    return PullOut(player, "StructureButton", {0.72f, 0.44f});
+    return PullOut(player, "StructureButton", {0.7f, 0.32f});
 }
 
 Vector2 Turn(Player& player) {
@@ -112,7 +112,7 @@ Vector2 Turn(Player& player) {
 
 Vector2 Couple(Player& player) {
     OpenEditor(player);
-    return PullOut(player, "Train2Button", {0.5f, 0.5f});
+    return PullOut(player, "Train2Button", {0.5f, 0.3f});
 }
 
 Vector2 Evening(Player& player) {
@@ -131,9 +131,9 @@ const std::vector<Page>& AllPages() {
         {.name = "Cameras", .play = Cameras, .zoom = 1.6f},
         {.name = "Walk", .play = Walk},
         {.name = "Edit", .play = Edit, .zoom = 1.6f},
-        {.name = "Build", .play = Build},
+        {.name = "Build", .play = Build, .zoom = 1.5f},
         {.name = "Turn", .play = Turn},
-        {.name = "Couple", .play = Couple},
+        {.name = "Couple", .play = Couple, .zoom = 1.5f},
         {.name = "Evening", .play = Evening, .zoom = 1.3f},
     };
     return pages;

@@ -26,7 +26,7 @@
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
-#include "front_end/tutorials/TutorialViewSaveData.h"
+#include "front_end/tutorials/TutorialButton.h"
 #include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/EditState.h"
@@ -58,7 +58,7 @@ public:
         ApplicationUtil::Initialize();
         Task<> start = MirokSceneInitializer::Instance()->Initialize();
         while (!start.IsDone()) Step();
-        TutorialViewSaveData::Instance()->SetAllViewed();
+        TutorialButton::SetOpensByItself(false);
         for (int i = 0; i < 30; i++) Step();
         longestFrame = 0;
     }

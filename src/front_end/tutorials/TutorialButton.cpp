@@ -19,6 +19,7 @@ void TutorialButton::OnStart() {
 }
 
 void TutorialButton::OnEnable() {
+    if (!opensByItself) return;
     const Ref<TutorialViewSaveData>& seen = TutorialViewSaveData::Instance();
     if (seen && !seen->IsViewed(tutorialKey)) AsyncForget(this, [this] { return OpenWhenCalm(); });
 }

@@ -11,11 +11,15 @@ class TutorialButton final : public Engine::Component {
 public:
     static const Engine::Type<TutorialButton> type;
 
+    /// False for runs in which nobody is there to read.
+    static void SetOpensByItself(bool opens) { opensByItself = opens; }
+
 private:
     void OnStart() override;
     void OnEnable() override;
     Engine::Task<> OpenWhenCalm();
     void Open();
 
+    static inline bool opensByItself = true;
     std::string tutorialKey;  // Saved. A row of MTutorial.
 };

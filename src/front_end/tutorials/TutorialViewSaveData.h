@@ -12,8 +12,6 @@ public:
 
     bool IsViewed(const std::string& key) const { return values.Get(key); }
     void SetViewed(const std::string& key, bool value);
-    /// For runs in which nobody is there to read: no tutorial opens by itself.
-    void SetAllViewed();
 
 private:
     Zelk::SaveDataManager::Importance Importance() const override {
