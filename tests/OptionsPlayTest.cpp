@@ -7,6 +7,8 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
@@ -60,7 +62,7 @@ TEST_F(OptionsPlayTest, WhatThePlayerChoosesIsKept) {
     EXPECT_TRUE(Zelk::CameraOperationSettings::Instance()->InvertUpAndDown());
 }
 
-TEST_F(OptionsPlayTest, LicencesAndNamesCanBeRead) {
+TEST_F(OptionsPlayTest, LicencesCanBeRead) {
     Go("LicenseButton", "Licenses");
     player->Look("Licences");
     EXPECT_TRUE(player->TextOf("LicenceText").find("Open Font License") != std::string::npos);
@@ -76,12 +78,23 @@ TEST_F(OptionsPlayTest, LicencesAndNamesCanBeRead) {
     Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
     player->Wait(5);
     Go("BackButton", "Option");
+}
 
+TEST_F(OptionsPlayTest, ATrainRunsBesideTheNames) {
     Go("StaffrollButton", "Staffroll");
+    player->WaitUntil("the train", [&] { return bool(player->TryFind("Photo/TrainViewer")); });
     player->WaitSeconds(2);
     player->Look("Staffroll");
+    EXPECT_TRUE(player->Get<RawImage>("TrainViewer").GetTexture());
     EXPECT_LT(player->Get<ScrollView>("View").NormalizedPosition().y, 1);
     Go("BackButton", "Option");
+    EXPECT_EQ(Scenes::Loaded().size(), 1u);
+
+    // Also before it has come.
+    Go("StaffrollButton", "Staffroll");
+    Go("BackButton", "Option");
+    player->WaitSeconds(1);
+    EXPECT_EQ(Scenes::Loaded().size(), 1u);
 }
 
 }  // namespace

@@ -2,13 +2,16 @@
 
 #include "app/scenes/SceneTransitionManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
+#include "layout_view/TrainViewer.h"
 #include "scene_objects/BindExt.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 
 using namespace Zelk;
 
-const Type<Staffroll> Staffroll::type{
-    "Staffroll", Component::type, {{"backButton", &Staffroll::backButton, Bind{"%BackButton"}}}};
+const Type<Staffroll> Staffroll::type{"Staffroll",
+                                      Component::type,
+                                      {{"trainViewer", &Staffroll::trainViewer, Bind{"%TrainViewer"}},
+                                       {"backButton", &Staffroll::backButton, Bind{"%BackButton"}}}};
 
 void Staffroll::OnCreate() {
     MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
@@ -16,6 +19,7 @@ void Staffroll::OnCreate() {
 
 void Staffroll::OnStart() {
     BindProperties(this);
+    trainViewer->ShowTrain("Layout06_pA", "10");
     UISimpleButtonExt::OnClick(backButton).Subscribe(this, [] {
         SceneTransitionManager::Instance()->PopScene();
     });

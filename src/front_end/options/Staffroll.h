@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
+#include "layout_view/Fwd.h"
 
 /// The screen that says who made the game, while a train goes by.
 class Staffroll final : public Engine::Component {
@@ -11,5 +12,7 @@ private:
     void OnCreate() override;
     void OnStart() override;
 
-    Engine::Ref<Engine::SceneObject> backButton;  // Bound.
+    // Bound.
+    Engine::Ref<TrainViewer> trainViewer;
+    Engine::Ref<Engine::SceneObject> backButton;
 };
