@@ -32,6 +32,7 @@ void LayoutMode::AutoViewState::OnInitialize() {
     LayoutMode& layout = *Parent();
     if (!layout.IsViewOnly()) {
         RegisterWaysOut(*this, layout);
+        BindActive(layout.TutorialButtonLayoutMode);
         RegisterCameraButtons(*this, layout);
         RegisterTakePictureStateButton(*this, layout, [this](TakePictureState& photo) {
             photo.SetTraceTransform(currentCamera ? currentCamera->GetTransform() : nullptr);

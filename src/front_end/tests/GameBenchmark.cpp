@@ -26,6 +26,7 @@
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
+#include "front_end/tutorials/TutorialButton.h"
 #include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/EditState.h"
@@ -58,6 +59,7 @@ public:
         ApplicationUtil::Initialize();
         Task<> start = MirokSceneInitializer::Instance()->Initialize();
         while (!start.IsDone()) Step();
+        TutorialButton::SetOpensByItself(false);
         for (int i = 0; i < 30; i++) Step();
         longestFrame = 0;
     }
