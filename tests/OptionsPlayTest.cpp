@@ -62,6 +62,15 @@ TEST_F(OptionsPlayTest, WhatThePlayerChoosesIsKept) {
     EXPECT_TRUE(Zelk::CameraOperationSettings::Instance()->InvertUpAndDown());
 }
 
+TEST_F(OptionsPlayTest, AGamepadBeginsAtTheMusic) {
+    player->Press(GamepadButton::Y);  // Does nothing here, but shows that there is a gamepad.
+    player->WaitSeconds(0.5);
+    player->Look("OptionGamepad");
+    player->Press(GamepadButton::Left);
+    EXPECT_LT(player->Get<Slider>("BGMSlider").Value(), 1);
+    EXPECT_EQ(player->Get<Slider>("SESlider").Value(), 1);
+}
+
 TEST_F(OptionsPlayTest, LicencesCanBeRead) {
     Go("LicenseButton", "Licenses");
     player->Look("Licences");

@@ -62,8 +62,11 @@ void TutorialDialog::ShowPage(int page) {
     int last = int(texts.size()) - 1;
     index = std::clamp(page, 0, last);
     TextUtil::SetText(tutorialText, texts[std::size_t(index)]);
-    if (index < int(images.size()))
-        MirokLoadManager::Instance()->LoadImage(images[std::size_t(index)], tutorialImage);
+    if (index < int(images.size())) {
+        const std::string& image = images[std::size_t(index)];
+        MirokLoadManager::Instance()->LoadImage(image, tutorialImage);
+        tutorialImage->SetActive(!image.empty());  // With its frame.
+    }
     TextUtil::SetText(tutorialProgress, Engine::Format("{0}/{1}", index + 1, last + 1));
     UIAnimUtil::UIAnim(backButton, index > 0);
     const auto& [shown, hidden] =
