@@ -8,6 +8,7 @@
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/numbers/Xor128.h"
 #include "engine/base/Log.h"
+#include "engine/base/tests/Allocations.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/TemporaryDataFolder.h"
@@ -157,6 +158,11 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
         player.Wait(20);
         EXPECT_NE(Live(), before);
     }
+    auto& film = Layout().GetState<LayoutMode::AutoViewState>();
+    Ref<VirtualCamera> shown = Live();
+    Allocations allocations;
+    for (int i = 0; i < 100; i++) film.CanViewTrain(shown, false, false);
+    EXPECT_EQ(allocations.Count(), 0);
 
     player.Tap("CameramanCameraButton");
     WaitFor<LayoutMode::PhotograperViewState>();

@@ -54,7 +54,11 @@ std::vector<Ref<TrainController>> LayoutContents::GetTrains() const {
 }
 
 bool LayoutContents::IsPlacedTrains() const {
-    return std::ranges::any_of(GetTrains(), [](const auto& train) { return train->GetCount() > 0; });
+    // Asked in each frame while the game films, so without a list.
+    return std::ranges::any_of(rails, [](const std::shared_ptr<IRail>& rail) {
+        Ref<TrainController> train = rail->Train();
+        return train && train->GetCount() > 0;
+    });
 }
 
 void LayoutContents::AllDelete() {
