@@ -4,12 +4,15 @@
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <optional>
+#include <thread>
 
 #include "Player.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "engine/ui/RawImage.h"
-#include "rendering/video/ScreenRecorderManager.h"
+#include "engine/video/VideoWriter.h"
+#include "engine/web/tests/AnsweringServer.h"
+#include "front_end/sharing/ShareButtons.h"
 #include "ui/dialogs/DialogLayers.h"
 
 using namespace Engine;
@@ -38,6 +41,15 @@ protected:
                          [] { return !Zelk::OverlayDialogLayer::Instance()->IsCover().Get(); });
         EXPECT_EQ(Time::Scale(), 1);
     }
+    void WaitForNotice(const std::string& notice) {
+        player.WaitUntil(notice,
+                         [&] { return player.TryFind("BG/Text") && player.TextOf("BG/Text") == notice; });
+    }
+    void ExpectErrors() {
+        listener.emplace([this](const Log::Entry& entry) {
+            if (entry.level != Log::Level::Information) errors.push_back(entry.text);
+        });
+    }
     std::vector<std::string> Kept(const std::string& folder) const {
         std::string path = home + "/" + folder + "/toy-railway";
         return Files::Exists(path) ? Files::List(path) : std::vector<std::string>();
@@ -46,6 +58,8 @@ protected:
     std::string homeBefore = HomeBefore();
     std::string home = testing::TempDir() + "home" + std::to_string(getpid());
     Player player{"Films", {640, 360}};
+    std::vector<std::string> errors;
+    std::optional<Log::Listener> listener;
 };
 
 TEST_F(FilmsPlayTest, KeepsAFilmOfTheTown) {
@@ -78,23 +92,43 @@ TEST_F(FilmsPlayTest, KeepsAPicture) {
     WaitForEndOfDialog();
 }
 
-TEST_F(FilmsPlayTest, SaysWhatGoesWrong) {
-    std::vector<std::string> errors;
-    Log::Listener listener([&](const Log::Entry& entry) {
-        if (entry.level != Log::Level::Information) errors.push_back(entry.text);
-    });
-    auto waitForNotice = [&](const std::string& notice) {
-        player.WaitUntil(notice,
-                         [&] { return player.TryFind("BG/Text") && player.TextOf("BG/Text") == notice; });
-    };
+TEST_F(FilmsPlayTest, ShowsFilmsOfTheWeb) {
+    std::string path = testing::TempDir() + "web" + std::to_string(getpid()) + ".mp4";
+    {
+        VideoWriter film(path, {.width = 64, .height = 36});
+        for (int i = 0; i < 30; i++) film.AddPicture(Image(64, 36), i / 30.);
+        film.Finish();
+        while (!film.IsOver()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    const std::string fine = "HTTP/1.0 200 OK\r\n\r\n";
+    AnsweringServer server({fine + Files::Read(path), fine + "<html>A page about trains</html>"});
+    Files::Delete(path);
+    player.Get<PlayYoutubeURL>("Web").URL = "https://example.org/?video_id=" + server.link;
 
+    player.Tap("Watch");
+    player.WaitUntil("the film runs", [&] { return player.Sees("ScreenShotDialog/Panel/Image"); });
+    player.WaitSeconds(.5);
+    EXPECT_FALSE(player.TryFind("ScreenShotDialog/Keys/Save"));
+    player.Tap("ScreenShotDialog/Close");
+    WaitForEndOfDialog();
+    player.WaitSeconds(.5);
+
+    ExpectErrors();
+    player.Tap("Watch");
+    WaitForNotice("This film cannot be watched");
+    WaitForEndOfDialog();
+    EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(FilmsPlayTest, SaysThatTheDiskIsFull) {
+    ExpectErrors();
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     rlimit full{20000, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
     player.Tap("Record");
-    waitForNotice("The film could not be written. Is the disk full?");
+    WaitForNotice("The film could not be written. Is the disk full?");
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_TRUE(Files::List(Device::Current().TemporaryFolder()).empty());
     EXPECT_EQ(errors.size(), 1u);

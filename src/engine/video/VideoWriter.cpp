@@ -33,10 +33,19 @@ void VideoWriter::Add(Piece piece) {
     change.notify_all();
 }
 
-bool VideoWriter::IsBehind() const {
-    std::lock_guard lock(mutex);
+bool VideoWriter::IsFull() const {
     return std::ranges::count_if(pieces, [](const Piece& each) { return !each.picture.IsEmpty(); }) >=
            mostWaiting;
+}
+
+bool VideoWriter::IsBehind() const {
+    std::lock_guard lock(mutex);
+    return IsFull();
+}
+
+void VideoWriter::WaitWhileBehind() {
+    std::unique_lock lock(mutex);
+    change.wait(lock, [this] { return isOver || !IsFull(); });
 }
 
 void VideoWriter::Finish() {
@@ -68,6 +77,7 @@ void VideoWriter::Run(const std::stop_token& stop) {
             }
             Piece piece = std::move(pieces.front());
             pieces.pop_front();
+            change.notify_all();
             lock.unlock();
             if (stop.stop_requested()) break;
             if (piece.picture.IsEmpty())
@@ -83,6 +93,7 @@ void VideoWriter::Run(const std::stop_token& stop) {
     pieces.clear();
     error = std::move(reason);
     isOver = true;
+    change.notify_all();
 }
 
 }  // namespace Engine

@@ -53,6 +53,8 @@ public:
     void AddSound(std::span<const float> samples);
     /// So many pictures wait to be encoded that whoever films the present should leave some out.
     bool IsBehind() const;
+    /// For those who film faster than time goes: returns when there is room for the next picture.
+    void WaitWhileBehind();
 
     /// No more is coming.
     void Finish();
@@ -68,6 +70,7 @@ private:
         std::vector<float> samples;
     };
     void Add(Piece piece);
+    bool IsFull() const;
     void Run(const std::stop_token& stop);
 
     std::unique_ptr<Detail::FilmEncoder> encoder;  // Only the thread's, once that runs.

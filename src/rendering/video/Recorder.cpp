@@ -1,5 +1,6 @@
 #include "rendering/video/Recorder.h"
 
+#include "engine/audio/AudioOutput.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
@@ -35,7 +36,13 @@ void Recorder::CancelRecording() {
 bool Recorder::IsProcessing() const { return writer && isStopped && !writer->IsOver(); }
 bool Recorder::IsAvairableVideo() const { return writer && writer->IsOver() && writer->Error().empty(); }
 std::string Recorder::Error() const { return writer ? writer->Error() : ""; }
-bool Recorder::IsBehind() const { return writer && writer->IsBehind(); }
+
+bool Recorder::IsBehind() {
+    if (!writer) return false;
+    // Without a sound device frames may be quicker than time, and then they wait for the film.
+    if (!AudioOutput::HasDevice()) writer->WaitWhileBehind();
+    return writer->IsBehind();
+}
 
 void Recorder::CommitFrame(Image picture, double time) {
     if (IsRecording()) writer->AddPicture(std::move(picture), time);

@@ -35,7 +35,7 @@ public:
     /// Why the film is lost; empty while all goes well.
     std::string Error() const;
     /// Pictures come faster than they are encoded, so the next one should be left out.
-    bool IsBehind() const;
+    bool IsBehind();
 
     // While recording; see VideoWriter.
     void CommitFrame(Image picture, double time);

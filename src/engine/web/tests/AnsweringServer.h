@@ -38,6 +38,7 @@ public:
     }
     AnsweringServer(const AnsweringServer&) = delete;
     ~AnsweringServer() {
+        shutdown(listener, SHUT_RDWR);  // After a failed test nobody asks any more.
         thread.join();
         close(listener);
     }
