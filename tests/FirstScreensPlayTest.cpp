@@ -48,6 +48,7 @@ protected:
             return source->Clip() && source->Clip()->Name().ends_with(clip) && source->IsPlaying();
         });
     }
+    static Ref<VirtualCamera> View() { return Zelk::VirtualCameraManager::Instance()->ActiveVC(); }
     /// In place of that file of the game.
     void Replace(const std::string& file, const std::string& text) {
         Files::CreateFolder(folder + "/" + file.substr(0, file.rfind('/')));
@@ -85,6 +86,8 @@ TEST_F(FirstScreensPlayTest, LeadFromTheStartToALayout) {
     Vector3 place = car->GetTransform()->Position();
     player->WaitSeconds(2);
     EXPECT_GT(Distance(car->GetTransform()->Position(), place), 1);
+    Ref<VirtualCamera> view = View();
+    player->WaitUntil("another view", [&] { return View() != view; });
 
     player->Tap("GotoLayoutButton");
     WaitFor("SelectLayout");
@@ -92,8 +95,7 @@ TEST_F(FirstScreensPlayTest, LeadFromTheStartToALayout) {
     player->Look("SelectLayout");
     player->Tap("Content/Layout06_pA");
     WaitFor("Layout06_pA");
-    EXPECT_EQ(Zelk::VirtualCameraManager::Instance()->ActiveVC()->GetSceneObject()->Name(),
-              "FirstCamPosition");
+    EXPECT_EQ(View()->GetSceneObject()->Name(), "FirstCamPosition");
 }
 
 TEST_F(FirstScreensPlayTest, ATouchGoesOnToTheNextMoment) {

@@ -21,10 +21,10 @@ protected:
     }
     void WaitFor(const std::string& scene) {
         player.WaitUntil(scene, [&] { return IsIn(scene); });
-        player.Wait(5);
-        // Whoever takes up the gamepad finds something selected.
-        if (!EventSystem::Current()->Selected()) player.Press(GamepadButton::Down);
-        player.WaitSeconds(0.4);  // The cursor arrives.
+        player.WaitSeconds(1);  // Something is selected, and the cursor glides there.
+        EXPECT_TRUE(EventSystem::Current()->Selected());
+        EXPECT_TRUE(player.TryFind("Cursor/Pin"));
+        EXPECT_TRUE(player.TryFind("GamepadIcon"));
         player.Look("Gamepad" + scene);
     }
 
@@ -52,6 +52,7 @@ protected:
 TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
     player.WaitUntil("the title", [&] { return player.Sees("StartButton"); });
     player.WaitSeconds(1);
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
     WaitFor("Title");
     Press("StartButton");
     WaitFor("Home");
@@ -62,8 +63,6 @@ TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
     Press("BackButton");
     WaitFor("SelectLayout");
     EXPECT_TRUE(Zelk::InputMonitor::Instance()->IsGamePadMode());
-    EXPECT_TRUE(player.TryFind("Cursor/Pin"));
-    EXPECT_TRUE(player.TryFind("GamepadIcon"));
 
     Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
     player.Wait(5);

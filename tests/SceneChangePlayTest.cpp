@@ -231,8 +231,8 @@ TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {
 
 TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
     auto goOn = [&] {
-        Manager().PushScene("SelectPuzzle");
-        ExpectAllIsWellIn("SelectPuzzle");
+        Manager().PushScene("Gallary");
+        ExpectAllIsWellIn("Gallary");
     };
     goOn();
     // A third of the way and slowly back: the player stays.
@@ -241,7 +241,7 @@ TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
     player.Look("gesture");
     EXPECT_TRUE(Manager().IsBusy());
     player.Do(std::move(slide));
-    ExpectAllIsWellIn("SelectPuzzle");
+    ExpectAllIsWellIn("Gallary");
     EXPECT_EQ(Manager().StackSize(), 2);
 
     player.Do(InputPlayer::Drag({2, 90}, {200, 90}, 20));

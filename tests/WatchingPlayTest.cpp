@@ -7,6 +7,7 @@
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/numbers/Xor128.h"
+#include "engine/base/Log.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/TemporaryDataFolder.h"
@@ -18,13 +19,18 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/EditState.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/Structure.h"
 #include "layout_view/AutoViewState.h"
 #include "layout_view/PhotograperViewState.h"
+#include "layout_view/PhotograperViewWhenEditState.h"
 #include "layout_view/TakePictureState.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainViewState.h"
 #include "layout_view/ViewState.h"
+#include "scene_objects/BoundsExt.h"
 
 using namespace Engine;
 
@@ -35,7 +41,8 @@ constexpr int playroom = 1, greenValley = 3;  // In the master data.
 /// Finds what is drawn right before a camera, solid or not. Trains do not count: cameras ride in them.
 class Sight {
 public:
-    bool IsBlocked(Vector3 from, Vector3 to) {
+    /// Its name; empty when there is nothing.
+    std::string Find(Vector3 from, Vector3 to) {
         for (const Renderer* renderer : Renderer::Enabled()) {
             if (!renderer->WorldBounds().Contains(to) || !renderer->DrawnMesh()) continue;
             if (renderer->GetSceneObject()->TryGetComponentInParents<TrainCoach>()) continue;
@@ -44,9 +51,9 @@ public:
             Vector3 normal;
             if (FormOf(*renderer->DrawnMesh())
                     .Raycast(toMesh.Point(from), toMesh.Point(to), fraction, normal))
-                return true;
+                return renderer->GetSceneObject()->Name();
         }
-        return false;
+        return {};
     }
 
 private:
@@ -187,6 +194,70 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     EXPECT_EQ(LiveName(), "FirstCamPosition");
 }
 
+TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenGivesTheKeysBack) {
+    Open(greenValley);
+    player.Do(Layout().ChangeTime(LayoutTime::Night));
+    player.Tap("FarCameraButton");
+    player.Tap("PhotographerModeButton");
+    WaitFor<LayoutMode::TakePictureState>();
+    player.WaitSeconds(0.5);
+    player.Look("WatchNightPhoto");
+    // There is something in its place.
+    std::filesystem::path place = Device::Current().CacheFolder() + "/sharedimage.png";
+    std::filesystem::remove_all(place);
+    std::filesystem::create_directories(place / "full");
+    std::vector<std::string> log;
+    {
+        Log::Listener listener([&](const Log::Entry& entry) {
+            if (entry.level != Log::Level::Information) log.push_back(entry.text);
+        });
+        player.Tap("ShutterButton");
+        player.WaitUntil("the failure", [&] { return !log.empty(); });
+    }
+    std::filesystem::remove_all(place);
+    player.Wait(2);
+    EXPECT_TRUE(player.Sees("ShutterButton"));
+    EXPECT_TRUE(player.Sees("BackButton"));
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+}
+
+TEST_F(WatchingPlayTest, APhotographerStaysWhereThePlayerHasLedHim) {
+    Open(greenValley);
+    player.Tap("EditButton");
+    WaitFor<LayoutMode::EditState>();
+    Ref<PlacedModel> man;
+    for (const Ref<PlacedModel>& model : Layout().PlacedModels())
+        if (model->structure->Camera) man = model;
+    ASSERT_TRUE(man);
+    Vector3 before = man->GetTransform()->Position();
+    // He is small from up there.
+    Zelk::VirtualCameraManager::Instance()->ChangeLookAt(before, 0);
+    Layout().StartMapCamera();
+    Zelk::VirtualCameraManager::Instance()->MapCameraZoomUp(Zelk::GetRendererBounds(man));
+    player.WaitSeconds(1.5);
+    Vector2 face = Camera::Main()->WorldToScreen(before + Vector3{0, 1.2f, 0}).Xy();
+    player.Do(InputPlayer::Tap(face));
+    player.WaitSeconds(0.4);
+    player.Look("WalkSelected");
+    player.Tap("SelectedModelUI/CameraButton");
+    WaitFor<LayoutMode::PhotograperViewWhenEditState>();
+    player.Drag("JoystickCamera", {60, 0}, 20);
+    player.Drag("Joystick", {60, 0}, 40);
+    player.Look("Walk");
+    player.Tap("BackButton");
+    WaitFor<LayoutMode::EditState>();
+    player.Look("WalkOver");
+
+    Vector3 after = man->GetTransform()->Position();
+    EXPECT_GT(Distance(before, after), 1);
+    EXPECT_NEAR(after.y, before.y, 0.3f);
+    // What is saved is how he stands.
+    EXPECT_TRUE(Layout().changed);
+    Quaternion saved = Quaternion::AngleAxis(man->rotation, man->normal);
+    EXPECT_LT(Angle(saved, man->GetTransform()->Rotation()), 0.5f);
+    EXPECT_NE(man->rotation, 330);
+}
+
 TEST_F(WatchingPlayTest, EveryViewByGamepad) {
     using enum GamepadButton;
     auto press = [&](std::initializer_list<GamepadButton> buttons) {
@@ -269,7 +340,7 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
         if (i % 5) continue;
         for (Vector2 point : {Vector2{.5f, .5f}, {.2f, .2f}, {.8f, .2f}, {.2f, .8f}, {.8f, .8f}}) {
             Ray ray = camera.ViewportToRay(point);
-            EXPECT_FALSE(sight.IsBlocked(ray.origin, ray.origin + Normalized(ray.direction) * 1.5f))
+            EXPECT_EQ(sight.Find(ray.origin, ray.origin + Normalized(ray.direction) * 1.5f), "")
                 << LiveName() << " after " << i / 60 << " seconds, " << age << " frames after the cut";
         }
     }

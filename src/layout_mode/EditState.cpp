@@ -44,6 +44,7 @@ void LayoutMode::EditState::OnInitialize() {
     for (const Ref<SceneObject>& sign : {layout.selectedUI.object, layout.message, layout.partsInfo})
         sign->SetActive(false);
     BindActive(layout.editButtons);
+    BindActive(layout.TutorialButtonLayoutModeEdit);
     BindActive(layout.backButton->GetSceneObject());
     ListenToButtons();
     ListenToTouches();

@@ -57,6 +57,7 @@ bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, b
     // From a seat one sees the train in any case, and until the tunnel something else as well.
     if (innerTrainCamera) return !IsCovered(eye);
 
+    effort++;
     constexpr float nearTrain = 5;
     Vector3 reach{nearTrain, nearTrain, nearTrain};
     if (Physics::OverlapAny(Solid::Capsule(eye - reach, eye + reach, 0.5f), {.layers = Trains()}))
@@ -103,7 +104,7 @@ bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera, float radiu
 }
 
 bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, const TrainController& train) {
-    judgedViews++;
+    effort += 3;
     if (IsInside(camera->GetTransform()->Position())) return false;
     if (!camera->lookAt) return true;
 

@@ -32,6 +32,7 @@ void LayoutMode::AutoViewState::OnInitialize() {
     LayoutMode& layout = *Parent();
     if (!layout.IsViewOnly()) {
         RegisterWaysOut(*this, layout);
+        BindActive(layout.TutorialButtonLayoutMode);
         RegisterCameraButtons(*this, layout);
         RegisterTakePictureStateButton(*this, layout, [this](TakePictureState& photo) {
             photo.SetTraceTransform(currentCamera ? currentCamera->GetTransform() : nullptr);
@@ -144,12 +145,13 @@ void LayoutMode::AutoViewState::NextAutoChangeCamera() {
 }
 
 void LayoutMode::AutoViewState::Choose() {
-    constexpr int maxTries = 1000, maxStrictTries = 30, maxJudgedViews = 12;
-    judgedViews = 0;
-    for (isChoosing = Parent()->IsPlacedTrains(); isChoosing && judgedViews < maxJudgedViews; tries++) {
+    constexpr int maxTriesAtOnce = 1000, maxStrictTries = 30, maxEffort = 40;
+    effort = 0;
+    isChoosing = Parent()->IsPlacedTrains();
+    for (int i = 0; isChoosing && i < maxTriesAtOnce && effort < maxEffort; i++, tries++) {
         int seconds = TryAny(tries < maxStrictTries);
         if (seconds > 0) nextChangedTime = Time::UnscaledNow() + seconds;
-        isChoosing = seconds == 0 && tries < maxTries;
+        isChoosing = seconds == 0;
     }
     // Rather the whole layout than the inside of a tree. Until then there is some way to go.
     constexpr float touching = 0.8f;

@@ -91,8 +91,8 @@ private:
     int prevSelectedtrainOuterCameras = -1;
 
     bool isChoosing = false;
-    int tries = 0;        // Since it began.
-    int judgedViews = 0;  // In this frame. Looking at one closely takes time.
+    int tries = 0;   // Since it began.
+    int effort = 0;  // In this frame. Looking closely takes time.
     /// Where a train will be.
     Engine::Ref<Engine::Transform> soon;
 };

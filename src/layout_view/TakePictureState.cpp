@@ -7,6 +7,7 @@
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "front_end/elements/ButtonElement.h"
 #include "input/cameras/LookAroundState.h"
@@ -56,13 +57,22 @@ void LayoutMode::TakePictureState::Begin() {
     camera = manager.ActiveVC();
     if (!camera) return PopState();
     manager.ChangeCamera(camera, 0);
+    SetPhotoFinish(true);
     if (!traceTransform)
         manager.StartLookAround([](LookAroundState& state) { state.SetResetTransform(true); });
 }
 
 void LayoutMode::TakePictureState::End() {
+    SetPhotoFinish(false);
     traceTransform = nullptr;
     camera = nullptr;
+}
+
+void LayoutMode::TakePictureState::SetPhotoFinish(bool isOn) {
+    if (!Parent()->cam) return;
+    Parent()->cam->hasPhotoFinish = isOn;
+    // Everything is sharp: nobody has said what matters.
+    Parent()->cam->focusRange = {0, 1000};
 }
 
 void LayoutMode::TakePictureState::Trace() {

@@ -15,6 +15,8 @@ private:
     void OnInitialize() override;
     void Begin();
     void End();
+    /// Lamps glow, and the corners are darker.
+    void SetPhotoFinish(bool isOn);
     void Trace();
     void Return();
     Engine::Task<> TakePicture();

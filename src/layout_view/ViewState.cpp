@@ -9,6 +9,7 @@ using namespace Zelk;
 
 void LayoutMode::ViewState::OnInitialize() {
     RegisterWaysOut(*this, *Parent());
+    BindActive(Parent()->TutorialButtonLayoutMode);
     RegisterCameraButtons(*this, *Parent());
     RegisterTakePictureStateButton(*this, *Parent());
 

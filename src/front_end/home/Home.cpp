@@ -102,6 +102,10 @@ Task<> Home::LoadLayout() {
     if (!layoutMode) co_return;
     // From now on the layout's own camera shows it.
     if (trainCamera) trainCamera->SetActive(false);
+    if (Ref<Camera> camera = Camera::Main()) {
+        camera->hasPhotoFinish = true;
+        camera->focusRange = {3, 110};
+    }
     VirtualCameraManager::Instance()->ResetBrain();
     // In this frame, so that the layout knows it before it starts.
     co_await layoutMode->InitViewOnly(id);

@@ -15,8 +15,9 @@ void Signpost::OnStart() {
 
 Task<> Signpost::SwingIn() {
     constexpr float degrees = 4, seconds = 0.6f, delay = 0.08f;
+    constexpr float uncovered = 0.3f;  // Of the transition's way.
     co_await WaitWhile([] { return SceneTransitionManager::Instance()->IsTransitionFadeoutNow(); });
-    float start = 0;
+    float start = uncovered;
     for (const Ref<Button>& button : GetSceneObject()->GetComponentsInChildren<Button>()) {
         const Ref<Transform>& arm = button->GetTransform();
         Quaternion rest = arm->LocalRotation();
