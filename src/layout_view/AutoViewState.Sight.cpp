@@ -87,11 +87,7 @@ bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, b
 
 bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
     // What comes toward a camera that moves fills the picture sooner.
-    return HasRoom(camera, camera.follow ? 2.5f : 1);
-}
-
-bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera, float radius) {
-    Solid room = Solid::Sphere(camera.GetTransform()->Position(), radius);
+    Solid room = Solid::Sphere(camera.GetTransform()->Position(), camera.follow ? 2.5f : 1);
     static std::array<Ref<Collider>, 8> found;
     int count = Physics::OverlapAll(room, found, {.layers = Scenery() | Trains()});
     // A photographer is not in his own way.

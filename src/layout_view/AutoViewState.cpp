@@ -86,13 +86,15 @@ void LayoutMode::AutoViewState::Update() {
 }
 
 void LayoutMode::AutoViewState::LeaveWarpingCar(const Ref<TrainCoach>& coach) {
-    if (!currentCamera) return;
+    if (!currentCamera || isChoosing) return;
     bool isOnCar = IsAncestorOf(currentCamera->GetTransform(), coach->GetTransform());
     // One that runs beside the car would leap through the hill with it.
     const Ref<Transform>& followed = currentCamera->follow;
     float near = 1.5f * coach->Length;
     bool isBesideCar = followed && Distance(followed->Position(), coach->GetTransform()->Position()) < near;
-    if (isOnCar || isBesideCar) NextAutoChangeCamera();
+    if (!isOnCar && !isBesideCar) return;
+    NextAutoChangeCamera();
+    if (isChoosing && isBesideCar) currentCamera->follow = currentCamera->lookAt = nullptr;
 }
 
 // Which cameras there are.
@@ -107,7 +109,7 @@ void LayoutMode::AutoViewState::AddOuterCameras(const char* rig, const Ref<Train
         Parent()->SetScene(camera->GetSceneObject());
         camera->follow = camera->lookAt = target;
         camera->Update(-1);
-        trainOuterCameras.push_back({camera, train});
+        trainOuterCameras.push_back({camera, train, target});
     }
     Destroy(copy);
 }
@@ -145,18 +147,19 @@ void LayoutMode::AutoViewState::NextAutoChangeCamera() {
 }
 
 void LayoutMode::AutoViewState::Choose() {
-    constexpr int maxTriesAtOnce = 1000, maxStrictTries = 30, maxEffort = 40;
+    constexpr int maxTries = 1000, maxStrictTries = 30, maxEffort = 40;
     effort = 0;
     isChoosing = Parent()->IsPlacedTrains();
-    for (int i = 0; isChoosing && i < maxTriesAtOnce && effort < maxEffort; i++, tries++) {
+    for (int i = 0; isChoosing && i < maxTries && effort < maxEffort; i++, tries++) {
         int seconds = TryAny(tries < maxStrictTries);
         if (seconds > 0) nextChangedTime = Time::UnscaledNow() + seconds;
         isChoosing = seconds == 0;
     }
-    // Rather the whole layout than the inside of a tree. Until then there is some way to go.
-    constexpr float touching = 0.8f;
     bool isInner = prevViewCamera && prevViewCamera->innerTrain;
-    if (isChoosing && currentCamera && !isInner && !HasRoom(*currentCamera, touching)) ShowWhole();
+    if (!isChoosing || !currentCamera || CanViewTrain(currentCamera, isInner, false)) return;
+    // Until there is a better one it flies no further, into a tree perhaps.
+    currentCamera->follow = nullptr;
+    if (tries > maxTries) ShowWhole();
 }
 
 void LayoutMode::AutoViewState::ShowWhole() {
@@ -177,6 +180,10 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     if (index == prevSelectedtrainOuterCameras) return 0;
     const TrainOuterCamera& outer = trainOuterCameras[std::size_t(index)];
     if (!outer.train) return 0;
+    if (outer.vcamera != currentCamera && outer.vcamera->follow != outer.target) {
+        outer.vcamera->follow = outer.vcamera->lookAt = outer.target;
+        outer.vcamera->Update(-1);
+    }
     if (isStrict && prevViewCamera) {
         // A cut to nearly the same picture looks like a mistake.
         constexpr float nearestPlace = 20, leastTurn = 45;

@@ -36,6 +36,8 @@ private:
     struct TrainOuterCamera {
         Engine::Ref<Engine::VirtualCamera> vcamera;
         Engine::Ref<TrainController> train;
+        /// What it follows, and looks at.
+        Engine::Ref<Engine::Transform> target;
     };
 
     void OnInitialize() override;
@@ -69,7 +71,6 @@ private:
 
     // What a camera would see: AutoViewState.Sight.cpp.
     /// Nothing stands right before the camera, and it is in no wall, tree or hill.
-    static bool HasRoom(const Engine::VirtualCamera& camera, float radius);
     static bool HasRoom(const Engine::VirtualCamera& camera);
     /// The same for some seconds of the train's way, in which nothing hides it.
     bool StaysGood(const Engine::Ref<Engine::VirtualCamera>& camera, const TrainController& train);
