@@ -61,4 +61,24 @@ TEST_F(PlaygroundPlayTest, FingerAndMouseLeadItToTheMailboxesWhichRingFromTheirP
     EXPECT_EQ(Letters(), "Letters 0 / 5");
 }
 
+TEST_F(PlaygroundPlayTest, AKeyOpensTheDoorForWhoIsThere) {
+    Transform& door = *player.Find("Door")->GetTransform();
+    Quaternion closed = door.Rotation();
+    player.Press(Key::E);
+    player.WaitSeconds(1);
+    EXPECT_LT(Angle(door.Rotation(), closed), 1) << "nobody is there";
+    player.Find("MailCar")->GetTransform()->SetPosition({19, 0.1f, -12});
+    player.Wait(5);
+    EXPECT_EQ(player.TextOf("DoorHint"), "Open E");
+    player.Look("PlaygroundDoor");
+    player.Press(Key::E);
+    player.WaitSeconds(2);
+    EXPECT_EQ(player.TextOf("DoorHint"), "Close E");
+    EXPECT_GT(Angle(door.Rotation(), closed), 80);
+    player.Look("PlaygroundDoorOpen");
+    player.Find("MailCar")->GetTransform()->SetPosition({0, 0.1f, -9});
+    player.Wait(5);
+    EXPECT_EQ(player.TextOf("DoorHint"), " ");
+}
+
 }  // namespace
