@@ -8,6 +8,7 @@
 #include "engine/base/Text.h"
 
 // Of the compiler's libbacktrace, whose header clang does not find.
+// NOLINTBEGIN(readability-identifier-naming)
 extern "C" {
 struct backtrace_state;
 using BacktraceError = void (*)(void* data, const char* message, int error);
@@ -22,6 +23,7 @@ int backtrace_syminfo(backtrace_state* state, std::uintptr_t address,
                                        std::uintptr_t start, std::uintptr_t size),
                       BacktraceError onError, void* data);
 }
+// NOLINTEND(readability-identifier-naming)
 
 namespace Zelk {
 namespace {
