@@ -230,9 +230,24 @@ TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {
 }
 
 TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
+    std::string folder = testing::TempDir() + "Siding" + std::to_string(getpid());
+    Files::CreateFolder(folder + "/scenes");
+    Files::Write(folder + "/scenes/Siding.yaml", R"(
+EventSystem: {use: EventSystem}
+Siding:
+  +Canvas:
+  +CanvasScaler:
+  BackButton:
+    use: UI/RoundButton
+    rect: top-left 48 36 124 124
+    +ChangeSceneAction: {kind: Pop}
+    +Button: {onClick: BackButton.ChangeSceneAction.Execute}
+    +BackButton:
+)");
+    Assets::SetFolders({folder, Assets::FolderOfProgram()});
     auto goOn = [&] {
-        Manager().PushScene("Gallary");
-        ExpectAllIsWellIn("Gallary");
+        Manager().PushScene("Siding");
+        ExpectAllIsWellIn("Siding");
     };
     goOn();
     // A third of the way and slowly back: the player stays.
@@ -241,7 +256,7 @@ TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
     player.Look("gesture");
     EXPECT_TRUE(Manager().IsBusy());
     player.Do(std::move(slide));
-    ExpectAllIsWellIn("Gallary");
+    ExpectAllIsWellIn("Siding");
     EXPECT_EQ(Manager().StackSize(), 2);
 
     player.Do(InputPlayer::Drag({2, 90}, {200, 90}, 20));
@@ -254,6 +269,7 @@ TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
     player.Wait(20);
     EXPECT_TRUE(InputMonitor::Instance()->IsGamePadMode());
     ExpectAllIsWellIn("Option");
+    Files::Delete(folder);
 }
 
 TEST_F(SceneChangePlayTest, ComingAndGoingLeavesNothingBehind) {

@@ -3,6 +3,7 @@
 #include "Player.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
+#include "samples/TestSaveData.h"
 
 using namespace Engine;
 using testing::HasSubstr;
@@ -25,7 +26,8 @@ TEST_F(TextsPlayTest, AnotherLanguageChangesEveryTextInPlace) {
     const std::vector<std::tuple<const char*, const char*, const char*>> texts = {
         {"Sign/Text", "3両の電車", "A train of 3"},         {"Clock/Text", "秒", " seconds"},
         {"Story/Text", "みどりの谷を", "the green valley"}, {"Train", "みどりの谷", "Green Valley Station"},
-        {"Speech/Text", "ようこそ！", "Welcome!"},          {"Cars/Number", "× 3", "× 3"}};
+        {"Speech/Text", "ようこそ！", "Welcome!"},          {"Cars/Number", "× 3", "× 3"},
+        {"Visitor/Text", "人目の", "Visitor number "}};
     player.Tap("Language/Japanese");
     player.Look("Japanese");
     for (const auto& [name, japanese, english] : texts) EXPECT_THAT(player.TextOf(name), HasSubstr(japanese));
@@ -37,6 +39,14 @@ TEST_F(TextsPlayTest, AnotherLanguageChangesEveryTextInPlace) {
     EXPECT_GT(player.Get<Text>("Train").GetRect().Size().x, width);
     player.Tap("Language/Japanese");
     EXPECT_EQ(player.TextOf("Train"), "みどりの谷");
+}
+
+TEST_F(TextsPlayTest, EachStartOfTheGameIsOneVisitorMore) {
+    Ref<TestNs::TestSaveData> record = TestNs::TestSaveData::Instance();
+    int before = record->Value();
+    record->Save();
+    record->Dispose();
+    EXPECT_EQ(TestNs::TestSaveData::Instance()->Value(), before + 1);
 }
 
 TEST_F(TextsPlayTest, TextsFollowWhatThePlayerDoes) {

@@ -90,4 +90,15 @@ TEST_F(TrainViewerPlayTest, WhatFailsIsPutAway) {
     EXPECT_FALSE(TrainViewerManager::Instance()->HasLoadedScene());
 }
 
+TEST(TrainsPlayTest, TrainsFollowOneAnotherOnThePhoto) {
+    TemporaryDataFolder data;
+    Player player{"Trains", {640, 360}};
+    player.WaitUntil("a train", [&] { return bool(player.TryFind("Photo/TrainViewer")); });
+    EXPECT_EQ(player.TextOf("Sign"), "Skywind");
+    player.WaitUntil("a rest", [&] { return !player.TryFind("Photo/TrainViewer"); });
+    EXPECT_EQ(player.TextOf("Sign"), "A short rest");
+    player.WaitUntil("the next train", [&] { return bool(player.TryFind("Photo/TrainViewer")); });
+    EXPECT_EQ(player.TextOf("Sign"), "Little Leaf");
+}
+
 }  // namespace

@@ -20,9 +20,10 @@ const Type<PlotTestCamera> PlotTestCamera::type{
     {{"mat", &PlotTestCamera::mat}, {"text1", &PlotTestCamera::text1}},
     {.needs = &RawImage::type}};
 
-/// Each has a keyword of its name.
-static constexpr const char* testKinds[] = {"NONE", "LERP",   "SMOOTHSTEP",    "POW",   "POW32",
-                                            "LOG",  "STAIRS", "SMOOTH_STAIRS", "CUBIC", "RAND"};
+static constexpr const char* plots[] = {"NONE", "LERP",   "SMOOTHSTEP",    "POW",   "POW32",
+                                        "LOG",  "STAIRS", "SMOOTH_STAIRS", "CUBIC", "RAND"};
+
+PlotTestCamera::PlotTestCamera() : PlotTestCamera(plots) {}
 
 void PlotTestCamera::OnStart() {
     rtex.Create(Size2D{1024, 1024});
@@ -32,25 +33,35 @@ void PlotTestCamera::OnStart() {
 }
 
 Task<> PlotTestCamera::ChangeKinds() {
-    for (;; testKind = (testKind + 1) % std::size(testKinds)) {
+    for (;; testKind = (testKind + 1) % testKinds.size()) {
+        Prepare();
         co_await WaitUntil([] { return !Input::Touches().empty(); });
         co_await WaitUntil([] { return Input::Touches().empty(); });
     }
 }
 
-void PlotTestCamera::OnUpdate() {
-    for (std::size_t i = 0; i < std::size(testKinds); i++)
+void PlotTestCamera::Prepare() {
+    for (std::size_t i = 0; i < testKinds.size(); i++)
         mat.GetMaterial()->SetKeyword(testKinds[i], i == testKind);
-    TextUtil::SetText(text1,
-                      Engine::Format("{0} msec : 1, {1}", FixedText(Measure(), 1), testKinds[testKind]));
 }
 
-double PlotTestCamera::Measure() {
+void PlotTestCamera::OnUpdate() {
+    Draw();  // What still waits to be drawn would count, too.
+    Measure();
+}
+
+void PlotTestCamera::Measure(const Ref<Text>& text, int number) {
     // The game's clock stands still within a frame when nobody watches.
     auto start = std::chrono::steady_clock::now();
+    Draw();
+    std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+    TextUtil::SetText(
+        text, Engine::Format("{0} msec : {1}, {2}", FixedText(time.count(), 1), number, testKinds[testKind]));
+}
+
+void PlotTestCamera::Draw() {
     GraphicsScope scope;
     Graphics::Blit({}, rtex, mat.GetMaterial());
     RenderTexture::SetActive(rtex.Raw());
     texture->ReadPixels({0, 0, 1, 1});
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }

@@ -1,11 +1,13 @@
 #include "samples/TextShow.h"
 
 #include "app/program/LanguageSetting.h"
+#include "app/time/StepByStepObsExt.h"
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
 #include "json_datamap/maps/DynamicDataMap.h"
+#include "samples/TestSaveData.h"
 #include "ui/texts/TextManager.h"
 #include "ui/texts/TextUtil.h"
 
@@ -15,6 +17,7 @@ const Type<TextShow> TextShow::type{"TextShow",
                                     Component::type,
                                     {{"sign", &TextShow::sign},
                                      {"clock", &TextShow::clock},
+                                     {"visitor", &TextShow::visitor},
                                      {"speech", &TextShow::speech},
                                      {"story", &TextShow::story},
                                      {"width", &TextShow::width},
@@ -32,6 +35,11 @@ void TextShow::OnStart() {
     });
     TextUtil::SetTextLocalized(sign, "text/{0}両の電車").Format(TextArg(0, count));
     TextUtil::SetTextLocalized(clock, "text/{0}秒").Format(TextArg([] { return Time::SinceSceneLoad(); }, 1));
+    // Runs up from the first one.
+    Observable<float> visitors = TestNs::TestSaveData::Instance()->OnValue().Map(
+        [](const Ref<TestNs::TestSaveData>& record) { return float(record->Value()); });
+    TextUtil::SetTextLocalized(visitor, "text/{0}人目のお客さま")
+        .Format(TextArg(1.f, StepByStepObsExt::StepByStep(std::move(visitors), 2, 1), 0));
     width->OnChanged().Subscribe(this, [this](float units) { story->SetSize({units, story->Size().y}); });
 
     (TextManager::Instance()->CurrentLanguage() == "ja" ? japanese : english)->SetOn(true);

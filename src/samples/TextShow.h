@@ -20,6 +20,7 @@ private:
     // Saved.
     Engine::Ref<Engine::SceneObject> sign;
     Engine::Ref<Engine::SceneObject> clock;
+    Engine::Ref<Engine::SceneObject> visitor;
     Engine::Ref<Engine::SceneObject> speech;
     Engine::Ref<Engine::RectTransform> story;
     Engine::Ref<Engine::Slider> width;

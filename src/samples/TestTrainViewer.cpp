@@ -1,0 +1,41 @@
+#include "samples/TestTrainViewer.h"
+
+#include <charconv>
+
+#include "engine/ui/Text.h"
+#include "layout_view/TrainViewer.h"
+#include "master_data/MTrain.h"
+#include "master_data/MTrainSeries.h"
+#include "ui/texts/TextUtil.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+const Type<TestTrainViewer> TestTrainViewer::type{"TestTrainViewer",
+                                                  Component::type,
+                                                  {{"trainViewer", &TestTrainViewer::trainViewer},
+                                                   {"sign", &TestTrainViewer::sign},
+                                                   {"trains", &TestTrainViewer::trains}}};
+
+/// The series of the first car.
+static std::string NameOf(std::string_view train) {
+    std::string_view cars = train.substr(train.find(':') + 1);
+    int head = 0;
+    std::from_chars(cars.data(), cars.data() + cars.size(), head);
+    return std::string(MTrainSeries::FromId(MTrain::FromId(head).TrainSeriesId).GetName());
+}
+
+void TestTrainViewer::OnStart() {
+    StartTaskEndingWith(this, [this] { return ShowTrains(); });
+}
+
+Task<> TestTrainViewer::ShowTrains() {
+    constexpr int rounds = 10;
+    constexpr int milliseconds = 5000;
+    for (int round = 0; round < rounds; round++)
+        for (const std::string& train : trains) {
+            trainViewer->ShowTrain(train);
+            TextUtil::SetText(sign, train.empty() ? TextUtil::Localized("text/ひとやすみ") : NameOf(train));
+            co_await WaitUnscaledMilliseconds(milliseconds);
+        }
+}

@@ -1,0 +1,47 @@
+#include "samples/TestUICapture.h"
+
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Sprite.h"
+#include "engine/ui/SpriteRenderer.h"
+#include "engine/ui/controls/Button.h"
+#include "rendering/capture/UICapture.h"
+
+using namespace Engine;
+
+const Type<TestUICapture> TestUICapture::type{"TestUICapture",
+                                              Component::type,
+                                              {{"capture", &TestUICapture::capture},
+                                               {"target", &TestUICapture::target},
+                                               {"button", &TestUICapture::button}},
+                                              {.needs = &SpriteRenderer::type}};
+
+void TestUICapture::OnStart() {
+    // Later pictures are drawn into the same texture.
+    auto poster = New<Sprite>(capture->Render());
+    constexpr float pixelsPerMetre = 100;
+    poster->SetPixelsPerUnit(pixelsPerMetre);
+    GetSceneObject()->GetComponent<SpriteRenderer>().SetSprite(poster);
+    button->OnClick().Subscribe(this, [this] { return PutUpNext(); });
+}
+
+Task<> TestUICapture::PutUpNext() {
+    button->SetInteractable(false);
+    co_await Turn(90);
+    target->Child(present)->GetSceneObject()->SetActive(false);
+    present = (present + 1) % target->ChildCount();
+    target->Child(present)->GetSceneObject()->SetActive(true);
+    co_await WaitFrames(1);  // Its texts come with its first frame.
+    capture->Render();
+    GetTransform()->SetLocalRotation(Quaternion::Euler({0, -90, 0}));
+    co_await Turn(0);
+    button->SetInteractable(true);
+}
+
+Tween TestUICapture::Turn(float angle) {
+    const Ref<Transform>& place = GetTransform();
+    return Tween::To([place] { return place->LocalRotation(); },
+                     [place](Quaternion rotation) { place->SetLocalRotation(rotation); },
+                     Quaternion::Euler({0, angle, 0}), 0.35f)
+        .EndWith(this);
+}

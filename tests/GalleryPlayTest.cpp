@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "Player.h"
+#include "app/program/LanguageSetting.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/scene/Scene.h"
+#include "layout_view/TrainCoach.h"
+#include "master_data/tests/Samples.h"
+
+using namespace Engine;
+
+namespace {
+
+/// Looks at the trains of the gallery.
+class GalleryPlayTest : public testing::Test {
+protected:
+    void Open(PixelSize screen = {640, 360}, Zelk::SystemLanguage language = Zelk::SystemLanguage::English) {
+        player = std::make_unique<Player>("Option", screen);
+        Zelk::LanguageSetting::Instance()->SetLanguage(language);
+    }
+    void EnterGallery() {
+        Zelk::SceneTransitionManager::Instance()->PushScene("Gallary");
+        WaitForScreen("Gallary");
+    }
+    void WaitForScreen(const std::string& scene) {
+        player->WaitUntil(scene, [&] {
+            return Scenes::Active()->Name() == scene &&
+                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
+        });
+    }
+    void WaitForCar() {
+        player->WaitUntil("the car", [&] { return Car() && Length(Middle()) < 20; });
+        player->Wait(20);
+    }
+    static Ref<TrainCoach> Car() {
+        std::vector<Ref<TrainCoach>> cars = Scenes::FindAll<TrainCoach>();
+        return cars.size() == 1 ? cars[0] : nullptr;
+    }
+    static Vector3 Middle() { return Car()->GetTransform()->Position(); }
+    /// From where the player looks.
+    Vector3 Eye() const { return player->Find("Camera")->GetTransform()->Position(); }
+    Vector3 Ahead() const { return player->Find("Camera")->GetTransform()->Forward(); }
+
+    std::unique_ptr<Player> player;
+};
+
+TEST_F(GalleryPlayTest, ACarTurnsUnderTheFingerAndCanBeEntered) {
+    Open({1280, 720});
+    EnterGallery();
+    player->Look("GallerySeries");
+    EXPECT_EQ(player->TextOf("Item0/Face/SeriesName"), "Scarlet");
+    player->Tap("Item0");
+    WaitForCar();
+    player->Look("GalleryCar");
+    EXPECT_EQ(player->TextOf("車両名"), "Scarlet head car");
+    EXPECT_EQ(player->TextOf("最高速度"), "55km/h");
+    EXPECT_EQ(player->TextOf("運航開始年"), "1962");
+
+    Vector3 eye = Eye();
+    player->Do(InputPlayer::Drag({640, 440}, {840, 440}, 10));
+    player->Wait(10);
+    player->Look("GalleryTurned");
+    EXPECT_GT(Distance(Eye(), eye), 5);
+    EXPECT_NEAR(Length(Eye()), Length(eye), 1);
+
+    player->Tap("ArrowR");
+    WaitForCar();
+    player->Look("GalleryMiddle");
+    EXPECT_EQ(player->TextOf("車両名"), "Scarlet middle car");
+    player->Tap("CarriageIcons/Content/Carriage(Clone)");
+    WaitForCar();
+    EXPECT_EQ(player->TextOf("車両名"), "Scarlet head car");
+
+    player->Tap("SwitchButton");
+    player->WaitSeconds(1);
+    player->Look("GalleryCab");
+    EXPECT_FALSE(player->Sees("Details"));
+    Vector3 cab = Eye(), ahead = Ahead();
+    EXPECT_LT(Length(cab), 9);
+    player->Do(InputPlayer::Drag({640, 360}, {840, 360}, 10));
+    EXPECT_GT(Distance(Ahead(), ahead), 0.2f);
+    EXPECT_NEAR(Distance(Eye(), cab), 0, 0.01f);
+    player->Tap("ArrowR2");
+    player->WaitSeconds(1.5);
+    player->Look("GallerySeats");
+    EXPECT_GT(Distance(Eye(), cab), 3);
+
+    player->Tap("BackButton");
+    player->Wait(30);
+    player->Look("GalleryOutside");
+    EXPECT_TRUE(player->Sees("SwitchButton"));
+    EXPECT_GT(Length(Eye()), 20);
+    player->Tap("BackButton");
+    player->Wait(30);
+    EXPECT_TRUE(player->Sees("Item0"));
+    EXPECT_FALSE(Car());
+    player->Tap("BackButton");
+    WaitForScreen("Option");
+}
+
+TEST_F(GalleryPlayTest, WithAGamepad) {
+    Open();
+    player->Press(GamepadButton::Down);
+    EnterGallery();
+    player->Wait(20);
+    player->Look("GalleryPadSeries");
+    player->Press(GamepadButton::Right);
+    player->Wait(40);
+    player->Press(GamepadButton::A);
+    WaitForCar();
+    player->Look("GalleryPadCar");
+    EXPECT_EQ(player->TextOf("Details/Name"), "Little Leaf");
+    Vector3 eye = Eye();
+    player->Do(InputPlayer::MoveRightStick({1, 0}, 20));
+    EXPECT_GT(Distance(Eye(), eye), 3);
+    player->Press(GamepadButton::RightShoulder);
+    WaitForCar();
+    EXPECT_EQ(player->TextOf("車両名"), "Little Leaf middle car");
+    player->Press(GamepadButton::B);
+    player->Wait(30);
+    EXPECT_TRUE(player->Sees("Item1"));
+    player->Press(GamepadButton::B);
+    WaitForScreen("Option");
+}
+
+TEST_F(GalleryPlayTest, OnATabletInJapanese) {
+    Open({1024, 768}, Zelk::SystemLanguage::Japanese);
+    EnterGallery();
+    player->Look("GalleryTabletSeries");
+    player->Tap("Item0");
+    WaitForCar();
+    player->Look("GalleryTabletCar");
+    EXPECT_EQ(player->TextOf("運航開始年"), "1962年");
+}
+
+/// The first series has a car without a model, the second none at all.
+TEST_F(GalleryPlayTest, WithoutACarThereAreStillItsFactsAndTheWayBack) {
+    using namespace MasterData;
+    Open();
+    std::string folder = testing::TempDir() + "Gallery" + std::to_string(getpid());
+    Files::CreateFolder(folder + "/master");
+    auto series = [](int id, const char* name) {
+        return MakeRow<MTrainSeries>(id, [&](MTrainSeries& row) {
+            row.Priority = id;
+            row.TrainCompanyId = 1;
+            row.Name_en = name;
+        });
+    };
+    auto car = MakeRow<MTrain>(10, [](MTrain& row) {
+        row.TrainSeriesId = 1;
+        row.ModelName = "train_lost";
+        row.Name_en = "Lost car";
+    });
+    Files::Write(folder + "/master/DataSheet.bytes",
+                 DatabaseBuilder(RowResolver())
+                     .Append(RowArray<MTrainSeries>{series(1, "Lost"), series(2, "Empty")})
+                     .Append(RowArray<MTrain>{car})
+                     .Append(MakeRows<MTrainCompany>({1}))
+                     .Build());
+    Assets::SetFolders({folder, Assets::FolderOfProgram()});
+    Log::Listener quiet([](const Log::Entry&) {});
+    EnterGallery();
+    for (const char* name : {"Lost", "Empty"}) {
+        SCOPED_TRACE(name);
+        player->Tap(name == std::string("Lost") ? "Item0" : "Item1");
+        player->Wait(60);
+        player->Look(std::string("Gallery") + name);
+        EXPECT_EQ(player->TextOf("Details/Name"), name);
+        EXPECT_FALSE(Car());
+        EXPECT_FALSE(player->TryFind("ArrowL"));
+        EXPECT_FALSE(player->TryFind("SwitchButton"));
+        player->Tap("BackButton");
+        player->Wait(30);
+    }
+    EXPECT_TRUE(player->Sees("Item1"));
+    Files::Delete(folder);
+}
+
+}  // namespace
