@@ -240,12 +240,21 @@ TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Wait(20);
     for (int i = 0; i < 3 && EventSystem::Current()->Selected() != player.Find("EditButton"); i++)
         player.Press(GamepadButton::Down);
+    // The stick moves the view, and leaves the selection alone.
+    Vector3 before = Camera::Main()->GetTransform()->Position();
+    player.Do(InputPlayer::MoveLeftStick({0, 1}, 20));
+    EXPECT_GT(Distance(Camera::Main()->GetTransform()->Position(), before), 5);
+    EXPECT_EQ(EventSystem::Current()->Selected(), player.Find("EditButton"));
+    before = Camera::Main()->GetTransform()->Position();
+    player.Press(GamepadButton::Up);
+    EXPECT_EQ(Camera::Main()->GetTransform()->Position(), before);
+    EventSystem::Current()->SetSelected(player.Find("EditButton"));
     player.Press(GamepadButton::A);
     player.WaitUntil("the editor", [&] { return player.TryFind("StructureButton") != nullptr; });
     player.WaitSeconds(0.7);
 
     Ref<PlacedModel> house = layout->PlacedModels()[4];
-    auto before = StandOf(house);
+    auto stand = StandOf(house);
     LookAt([&] { return SeenAt(house, 4); });
     player.WaitSeconds(0.3);
     player.Look("PadAim");
@@ -253,11 +262,11 @@ TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     EXPECT_EQ(house->mode, PlacedModel::Mode::Placing);
     // It does not move by itself, whatever stands before it.
     player.WaitSeconds(0.4);
-    EXPECT_LT(Distance(house->GetTransform()->Position(), std::get<0>(before)), 0.5f);
+    EXPECT_LT(Distance(house->GetTransform()->Position(), std::get<0>(stand)), 0.5f);
     player.Look("PadTaken");
 
     player.Press(GamepadButton::LeftShoulder);
-    EXPECT_EQ(house->rotation, std::get<2>(before) + 10);
+    EXPECT_EQ(house->rotation, std::get<2>(stand) + 10);
     LookAt([] { return SeenAt({20, 0, 30}); });
     player.Wait(3);
     EXPECT_TRUE(layout->IsBan());
@@ -266,7 +275,7 @@ TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Look("PadBanned");
     player.Press(GamepadButton::B);
     player.Wait(3);
-    EXPECT_EQ(StandOf(house), before);
+    EXPECT_EQ(StandOf(house), stand);
 
     LookAt([&] { return SeenAt(house, 4); });
     player.Press(GamepadButton::A);

@@ -102,7 +102,9 @@ private:
     int selectedCount = 0;          // Frames since then.
     Ref<Selectable> neighbours[2];  // On its left and right.
 
-    std::vector<Ref<InputActionWithHelp>> hints;  // What the event system does with what is selected.
+    // What the event system does with what is selected.
+    std::vector<Ref<InputActionWithHelp>> submitHints;
+    std::vector<Ref<InputActionWithHelp>> stickHints;
 
     bool cursorAnim = false;
     Ref<SceneObject> dummyTarget;
