@@ -21,6 +21,7 @@
 #include "engine/rendering/Profiler.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
+#include "front_end/tutorials/TutorialButton.h"
 
 using namespace Engine;
 
@@ -34,7 +35,7 @@ constexpr const char* help = R"(Toy Railway
   --picture FILE    saves the last frame as a PNG file
   --profile         tells at the end where the time of the last frames went
   --headless        runs without a window and without sound, at 60 steps for each second of the game, and
-                    leaves the player's saved data alone
+                    leaves the player's saved data alone; no tutorial opens by itself
   --help            shows this
 )";
 
@@ -99,8 +100,10 @@ bool Play(const Options& options, const std::string& firstScene) {
     if (options.isHeadless) Clock::Replace(&steadyClock);
 
     Zelk::ApplicationUtil::Start();
-    Subscription afterFirstScene =
-        Scenes::OnLoaded().First().Subscribe([](const auto&) { Zelk::ApplicationUtil::Initialize(); });
+    Subscription afterFirstScene = Scenes::OnLoaded().First().Subscribe([&options](const auto&) {
+        Zelk::ApplicationUtil::Initialize();
+        TutorialButton::SetOpensByItself(!options.isHeadless);
+    });
     std::shared_ptr<SceneLoad> first = Scenes::Load(firstScene);
 
     Profiler::SetOn(options.isProfiled);

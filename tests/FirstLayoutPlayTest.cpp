@@ -64,7 +64,7 @@ protected:
 
 TEST_F(FirstLayoutPlayTest, AHouseStandsAndATrainRunsWithinAMinute) {
     double begin = Time::UnscaledNow();
-    Press("Content/Item", "EditButton");
+    Press("Content/Layout06_pA", "EditButton");
     std::size_t houses = Layout().PlacedModels().size();
     Press("EditButton", "StructureButton");
     Press("StructureButton", "BackButtonUp");
@@ -77,8 +77,8 @@ TEST_F(FirstLayoutPlayTest, AHouseStandsAndATrainRunsWithinAMinute) {
     EXPECT_LT(Time::UnscaledNow() - begin, 60);
 
     // And they are there the next time.
-    Press("BackButton", "Content/Item");
-    Press("Content/Item", "EditButton");
+    Press("BackButton", "Content/Layout06_pA");
+    Press("Content/Layout06_pA", "EditButton");
     EXPECT_EQ(Layout().PlacedModels().size(), houses + 1);
     Ref<TrainController> train = Layout().Rails()[1]->Train();
     ASSERT_TRUE(train);

@@ -4,7 +4,6 @@
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "input/gamepad/InputMonitor.h"
 
@@ -15,15 +14,17 @@ namespace {
 /// Through the game with a gamepad alone.
 class GamepadPlayTest : public testing::Test {
 protected:
+    /// The list of scenes ends with the one that the player is in.
+    static bool IsIn(const std::string& scene) {
+        Zelk::SceneTransitionManager& manager = *Zelk::SceneTransitionManager::Instance();
+        return manager.GetCurrentSceneInfo()->sceneName.ends_with(scene) && !manager.IsTransitionNow();
+    }
     void WaitFor(const std::string& scene) {
-        player.WaitUntil(scene, [&] {
-            return Scenes::Active()->Name() == scene &&
-                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
-        });
-        player.Wait(5);
-        // Whoever takes up the gamepad finds something selected.
-        if (!EventSystem::Current()->Selected()) player.Press(GamepadButton::Down);
-        player.WaitSeconds(0.4);  // The cursor arrives.
+        player.WaitUntil(scene, [&] { return IsIn(scene); });
+        player.WaitSeconds(1);  // Something is selected, and the cursor glides there.
+        EXPECT_TRUE(EventSystem::Current()->Selected());
+        EXPECT_TRUE(player.TryFind("Cursor/Pin"));
+        EXPECT_TRUE(player.TryFind("GamepadIcon"));
         player.Look("Gamepad" + scene);
     }
 
@@ -45,30 +46,28 @@ protected:
     }
     Vector2 Place(const SceneObject& object) const { return player.PlaceOf(object.Name()); }
 
-    Player player{"InitializeScene", {640, 360}};
+    Player player{"Title", {640, 360}};
 };
 
 TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
+    player.WaitUntil("the title", [&] { return player.Sees("StartButton"); });
+    player.WaitSeconds(1);
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
     WaitFor("Title");
     Press("StartButton");
     WaitFor("Home");
     Press("GotoLayoutButton");
     WaitFor("SelectLayout");
-    Press("Content/Item");
+    Press("Content/Layout06_pA");
     WaitFor("Layout06_pA");
     Press("BackButton");
     WaitFor("SelectLayout");
     EXPECT_TRUE(Zelk::InputMonitor::Instance()->IsGamePadMode());
-    EXPECT_TRUE(player.TryFind("Cursor/Pin"));
-    EXPECT_TRUE(player.TryFind("GamepadIcon"));
 
     Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
     player.Wait(5);
     player.Tap("BackButton");
-    player.WaitUntil("Home", [&] {
-        return Scenes::Active()->Name() == "Home" &&
-               !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
-    });
+    player.WaitUntil("Home", [&] { return IsIn("Home"); });
     player.WaitSeconds(0.5);
     EXPECT_FALSE(Zelk::InputMonitor::Instance()->IsGamePadMode());
     EXPECT_FALSE(player.TryFind("Cursor/Pin"));

@@ -45,6 +45,7 @@ TEST_F(LamplighterPlayTest, LampsOfAllNightsAreRemembered) {
     for (const char* lamp : {"Rose", "Bakery", "Toys", "Green", "Yellow"}) {
         EXPECT_FALSE(player.TryFind("Feast"));
         player.Tap("Lamps/" + std::string(lamp));
+        EXPECT_EQ(bool(player.TryFind("Customer")), lamp != std::string("Rose"));
     }
     EXPECT_TRUE(player.TryFind("Feast/Guard"));
     player.WaitSeconds(1);

@@ -8,7 +8,6 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
 #include "input/touch/ScreenUnit.h"
 #include "layout_mode/EditState.h"
@@ -238,17 +237,16 @@ TEST_F(LayoutEditingPlayTest, TheFirstTownComesBackWhenThePlayerSaysSo) {
 TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Press(GamepadButton::Down);
     player.Wait(20);
-    for (int i = 0; i < 3 && EventSystem::Current()->Selected() != player.Find("EditButton"); i++)
-        player.Press(GamepadButton::Down);
-    // The stick moves the view, and leaves the selection alone.
-    Vector3 before = Camera::Main()->GetTransform()->Position();
+    // The stick moves the view, and the directions what is selected.
+    auto view = [] { return Camera::Main()->GetTransform()->Position(); };
+    Ref<SceneObject> selected = EventSystem::Current()->Selected();
+    Vector3 before = view();
     player.Do(InputPlayer::MoveLeftStick({0, 1}, 20));
-    EXPECT_GT(Distance(Camera::Main()->GetTransform()->Position(), before), 5);
-    EXPECT_EQ(EventSystem::Current()->Selected(), player.Find("EditButton"));
-    before = Camera::Main()->GetTransform()->Position();
-    player.Press(GamepadButton::Up);
-    EXPECT_EQ(Camera::Main()->GetTransform()->Position(), before);
-    EventSystem::Current()->SetSelected(player.Find("EditButton"));
+    EXPECT_GT(Distance(view(), before), 5);
+    EXPECT_EQ(EventSystem::Current()->Selected(), selected);
+    before = view();
+    for (GamepadButton button : {GamepadButton::Right, GamepadButton::Down}) player.Press(button);
+    EXPECT_EQ(view(), before);
     player.Press(GamepadButton::A);
     player.WaitUntil("the editor", [&] { return player.TryFind("StructureButton") != nullptr; });
     player.WaitSeconds(0.7);

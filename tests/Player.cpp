@@ -28,6 +28,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/SendEvent.h"
+#include "front_end/tutorials/TutorialButton.h"
 
 using namespace Engine;
 
@@ -72,6 +73,7 @@ Player::Player(const std::string& scene, PixelSize screen) {
     WaitUntil("the scene " + scene, [&] { return load->IsDone() || load->HasFailed(); });
     if (load->HasFailed()) throw IoError("The scene '" + scene + "' cannot be loaded.");
     Zelk::ApplicationUtil::Initialize();
+    TutorialButton::SetOpensByItself(false);
     Wait(3);
 }
 

@@ -12,7 +12,7 @@
 
 /// Plays the game for tests, like somebody who looks, taps and waits: starts it with a scene, and ends it
 /// when it goes. Runs frames of 1/60 of a second, and no others. What cannot be found or does not happen
-/// fails the test and is told with its name.
+/// fails the test and is told with its name. No tutorial opens by itself.
 ///
 ///     Player player("Home");
 ///     player.Tap("PuzzleButton");

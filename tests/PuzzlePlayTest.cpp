@@ -1,15 +1,24 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/touch/ScreenUnit.h"
 #include "puzzle_mode/ModelParts.h"
 #include "puzzle_mode/ModelPartsBase.h"
 #include "puzzle_mode/PartsUI.h"
@@ -25,18 +34,31 @@ namespace {
 /// Puts kits together.
 class PuzzlePlayTest : public testing::Test {
 protected:
-    static Zelk::SceneTransitionManager& Scene() { return *Zelk::SceneTransitionManager::Instance(); }
+    static Zelk::SceneTransitionManager& Manager() { return *Zelk::SceneTransitionManager::Instance(); }
     static const PuzzleModeModelPlacedManager& Registry() {
         return *PuzzleModeModelPlacedManager::Instance();
     }
     void WaitForScreen() {
-        player.WaitUntil("the screen", [] { return !Scene().IsTransitionNow(); });
+        player.WaitUntil("the screen", [] { return !Manager().IsTransitionNow(); });
+    }
+    void WaitForKit() {
+        player.WaitUntil("the kit", [&] { return bool(player.TryFind("MenuButton/ReturnButton")); });
+        WaitForScreen();
+        tray = player.Find("UICamera")->TryGetComponent<Camera>();
     }
     void Open(const std::string& kit, int id, int difficulty) {
         PuzzleMode::CreateParameters(kit, id, difficulty)->PushScene();
-        player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
+        WaitForKit();
+    }
+    void Press(const std::string& button) {
+        player.Tap(button);
+        player.Wait(2);  // States change at the end of a frame.
         WaitForScreen();
-        tray = player.Find("UICamera")->TryGetComponent<Camera>();
+    }
+
+    void WaitForOption() {
+        player.WaitUntil("the way back",
+                         [] { return Scenes::Active()->Name() == "Option" && !Manager().IsTransitionNow(); });
     }
 
     /// Those in the tray, from left to right.
@@ -45,6 +67,24 @@ protected:
         std::ranges::sort(cards, {}, [](const auto& card) { return card->GetTransform()->Position().x; });
         return cards;
     }
+    static bool CanBeTaken(const Ref<PartsUI>& card) {
+        return !card->IsSilhouette() && Registry().IsPlacable(card->Parts());
+    }
+    /// The model stands as the part lies.
+    static bool IsTurnedRight(const Ref<PartsUI>& card) {
+        ModelParts& part = *card->Parts();
+        if (!part.GetSceneObject()->IsActiveInHierarchy()) return true;  // A picture.
+        float turn = part.Dummy()->GetTransform()->Rotation().ToEuler().y -
+                     part.GetTransform()->Rotation().ToEuler().y;
+        int quarters = int(std::lround(turn / 90) + 8) % 4;
+        return quarters == 0 || int(part.GetAcceptRot()) & (1 << (quarters - 1));
+    }
+    static Ref<PartsUI> Choose(bool isTurnedRight) {
+        for (const Ref<PartsUI>& card : Cards())
+            if (CanBeTaken(card) && (!isTurnedRight || IsTurnedRight(card))) return card;
+        return nullptr;
+    }
+
     Vector2 PlaceOf(const Ref<PartsUI>& card) const {
         return tray->WorldToScreen(card->GetTransform()->Position()).Xy();
     }
@@ -53,13 +93,12 @@ protected:
         finger = point;
         player.Wait();
     }
-    void MoveTo(Vector2 point, int frames = 8) {
+    void MoveTo(Vector2 point, int frames = 2) {
         Vector2 from = finger;
         for (int i = 1; i <= frames; i++)
             Touch(InputEvent::Kind::TouchMove, Mix(from, point, float(i) / float(frames)));
     }
-
-    void LetGo(int frames = 20) {
+    void LetGo(int frames = 2) {
         Touch(InputEvent::Kind::TouchUp, finger);
         player.Wait(frames);
     }
@@ -67,10 +106,10 @@ protected:
     void Reach(const Ref<PartsUI>& card) {
         for (int i = 0; i < 20; i++) {
             float x = PlaceOf(card).x;
-            if (x > 30 && x < 610) return;
-            Touch(InputEvent::Kind::TouchDown, {320, 10});
-            MoveTo({x < 320 ? 600.f : 40.f, 10}, 6);
-            LetGo(40);
+            if (x > 10 && x < width - 10) return;
+            Touch(InputEvent::Kind::TouchDown, {width / 2, 5});
+            MoveTo({x < width / 2 ? width - 20 : 20, 5}, 6);
+            LetGo(30);
         }
         FAIL() << card->GetSceneObject()->Name() << " cannot be reached";
     }
@@ -78,43 +117,219 @@ protected:
     void Carry(const Ref<PartsUI>& card, Vector2 beside = {}) {
         Reach(card);
         Touch(InputEvent::Kind::TouchDown, PlaceOf(card));
-        MoveTo(finger + Vector2{0, 60});
-        Vector2 goal = Camera::Main()->WorldToScreen(card->Parts()->DummyBoundsCenter()).Xy() + beside;
-        for (int i = 0; i < 3; i++) {
-            player.Wait(8);
-            MoveTo(finger + goal - tray->WorldToScreen(card->Parts()->BoundsCenter()).Xy());
-        }
+        MoveTo(finger +
+               Vector2{0, Zelk::ScreenUnitExt::Convert(1, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel)});
+        player.Wait(7);
+        MoveTo(finger + card->BelongsAt() + beside - card->SeenAt());
     }
-    static bool IsPlaced(const Ref<ModelParts>& part) { return Registry().IsPlaced(part); }
-    static bool CanBeTaken(const Ref<PartsUI>& card) {
-        return !card->IsSilhouette() && Registry().IsPlacable(card->Parts());
+    /// Finds out which way the model must stand, and places a part.
+    void PlaceNext() {
+        for (int turns = 0; turns < 4 && !Choose(true); turns++) {
+            player.Tap("RotateLeftButton");
+            player.Wait(18);
+        }
+        Ref<PartsUI> card = Choose(true);
+        ASSERT_TRUE(card);
+        Ref<ModelParts> part = card->Parts();
+        SCOPED_TRACE(part->GetSceneObject()->Name());
+        Carry(card);
+        LetGo();
+        EXPECT_FALSE(Choose(false) == card);
+        WaitForScreen();
+    }
+    void Solve(int number = 1000) {
+        for (int i = 0; i < number && !Cards().empty() && !HasFailure(); i++) PlaceNext();
     }
 
-    Player player{"Option", {640, 360}};
+    static constexpr float width = 480;
+    Player player{"Option", {int(width), 270}};
     Ref<Camera> tray;
     Vector2 finger;
 };
 
-TEST_F(PuzzlePlayTest, Easy) {
-    Open("PuzzleHouse_easy", 1, 1);
-    player.WaitSeconds(1);
+TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
+    Manager().PushScene("SelectPuzzle");
+    WaitForScreen();
+    player.Look("SelectKit");
+    Press("Content/Item(Clone)");
+    player.Look("SelectDifficulty");
+    Press("EasyButton");
+    player.Look("SelectPuzzleNone");
+    EXPECT_EQ(player.TextOf("ClearTimeText"), "--:--:--");
+    player.Tap("Content/Item0");
+    WaitForKit();
     player.Look("PuzzleOpen");
-    int step = 0;
-    for (std::vector<Ref<PartsUI>> cards = Cards(); !cards.empty(); cards = Cards()) {
-        auto card = std::ranges::find_if(cards, CanBeTaken);
-        ASSERT_NE(card, cards.end());
-        Ref<ModelParts> part = (*card)->Parts();
-        SCOPED_TRACE(part->GetSceneObject()->Name());
-        Carry(*card);
-        player.Look("Carry" + std::to_string(++step));
-        LetGo(3);
-        player.Look("Place" + std::to_string(step));
-        player.Wait(20);
-        ASSERT_TRUE(IsPlaced(part));
-    }
-    player.Look("PuzzleDone");
+
+    Ref<PartsUI> floor = Choose(true);
+    Carry(floor, {30, 0});
+    player.Look("PuzzleBeside");
+    LetGo(20);
+    EXPECT_EQ(Choose(true), floor) << "beside its place";
+    Solve(2);
+    player.Look("PuzzleWalls");
+    std::size_t left = Cards().size();
+    Press("UndoButton");
+    EXPECT_EQ(Cards().size(), left + 1);
+    player.Look("PuzzleUndo");
+    Press("RedoButton");
+    EXPECT_EQ(Cards().size(), left);
+
+    player.Tap("HintButton");
+    player.WaitSeconds(1);
+    EXPECT_EQ(Graphics::Globals().GetFloat("_PartsBlurHint"), 1);
+    player.Look("PuzzleHint");
+    player.Tap("RotateRightButton");
+    player.Wait(20);
+    Press("ViewButton");
+    player.Wait(5);
+    player.Look("PuzzleView");
+    Press("ReturnButton");
+    WaitForScreen();
+    Press("ZoomButton");
+    Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, 3, 0}});
+    player.Wait(20);
+    player.Look("PuzzleZoom");
+    Press("ReturnButton");
+    WaitForScreen();
+    Solve();
     player.WaitSeconds(3);
     player.Look("PuzzleResult");
+    std::string time = player.TextOf("TimeText");
+    EXPECT_NE(time, "00:00:00");
+    EXPECT_EQ(time.substr(0, 6), "00:00:");
+    player.Tap("ResultView/ReturnButton");
+    player.WaitUntil("the choice", [&] { return bool(player.TryFind("ClearTimeText")); });
+    WaitForScreen();
+    player.Look("SelectPuzzleTime");
+    EXPECT_EQ(player.TextOf("ClearTimeText"), time);
+    Press("BackButton");
+    EXPECT_TRUE(player.Sees("EasyButton"));
+    Press("BackButton");
+    EXPECT_TRUE(player.Sees("Content/Item(Clone)"));
+}
+
+TEST_F(PuzzlePlayTest, AKitWithTurnedPartsAndASubAssembly) {
+    Open("PuzzleHouse_normal", 2, 2);
+    player.Press(GamepadButton::Down);
+    auto pull = [&](GamepadAxis trigger) {
+        for (float value : {1.f, 0.f}) {
+            Input::Send({InputEvent::Kind::GamepadMove, 0, int(trigger), {value, 0, 0}});
+            player.Wait(2);
+        }
+        WaitForScreen();
+    };
+    pull(GamepadAxis::RightTrigger);
+    player.Look("NormalHouse");
+    std::vector<Ref<PartsUI>> cards = Cards();
+    auto terrace = std::ranges::find_if(cards, [](const auto& card) { return card->IsSilhouette(); });
+    ASSERT_NE(terrace, cards.end());
+    pull(GamepadAxis::LeftTrigger);
+    player.Look("NormalTerrace");
+    EXPECT_FALSE((*terrace)->GetSceneObject()->IsActive());
+    Solve();
+    player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
+    EXPECT_GT(PuzzleClearTimeSaveData::Instance()->GetTime(2), 0);
+}
+
+TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
+    Open("PuzzleScarlet_hard", 6, 3);
+    for (int i = 0; !Cards().empty() && !HasFailure(); i++) {
+        PlaceNext();
+        if (i % 6 == 0) player.Look("Hard" + std::to_string(i));
+    }
+    player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
+    player.Look("HardResult");
+    player.WaitUntil("the finished kit", [&] { return player.Sees("ShutterButton"); });
+    player.Look("HardFinish");
+    player.Tap("ShutterButton");
+    player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
+    player.Look("HardPhoto");
+    player.Tap("OKButton");
+    player.WaitUntil("the way back", [&] { return player.Sees("MenuButton/ReturnButton"); });
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(PuzzlePlayTest, AKitWithAGamepad) {
+    player.Press(GamepadButton::Down);
+    Open("PuzzleHouse_easy", 1, 1);
+    while (!Cards().empty() && !HasFailure()) {
+        Ref<PartsUI> card = Choose(true);
+        auto selected = [] { return EventSystem::Current()->Selected(); };
+        for (int i = 0; i < 12 && selected() != card->GetSceneObject(); i++) {
+            bool isRight =
+                selected() && selected()->GetTransform()->Position().x < card->GetTransform()->Position().x;
+            player.Press(isRight ? GamepadButton::Right : GamepadButton::Left);
+            player.Wait(4);
+        }
+        ASSERT_EQ(selected(), card->GetSceneObject());
+        player.Press(GamepadButton::A);
+        player.Wait(9);
+        player.Look("PadCarry" + std::to_string(Cards().size()));
+        for (int i = 0; i < 100; i++) {
+            Vector2 way = card->BelongsAt() - card->SeenAt();
+            if (Length(way) < 6) break;
+            player.Do(InputPlayer::MoveLeftStick(way / std::max(Length(way), 14.f), 1));
+        }
+        player.Press(GamepadButton::A);
+        player.Wait(4);
+        EXPECT_TRUE(Registry().IsPlaced(card->Parts())) << card->Parts()->GetSceneObject()->Name();
+    }
+    player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
+    player.Wait(20);
+    player.Look("PadResult");
+    player.Press(GamepadButton::A);
+    WaitForOption();
+}
+
+TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
+    std::int64_t best = PuzzleClearTimeSaveData::Instance()->GetTime(1);
+    Open("PuzzleHouse_easy", 1, 1);
+    Solve(1);
+    Press("MenuButton/ReturnButton");
+    player.WaitUntil("the question", [&] { return player.Sees("CancelButton"); });
+    player.Look("PuzzleQuestion");
+    player.Tap("CancelButton");
+    player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
+    EXPECT_EQ(Cards().size(), 7u);
+    player.Tap("MenuButton/ReturnButton");
+    player.WaitUntil("the question", [&] { return player.Sees("OKButton"); });
+    player.Tap("OKButton");
+    WaitForOption();
+    EXPECT_EQ(PuzzleClearTimeSaveData::Instance()->GetTime(1), best);
+}
+
+TEST_F(PuzzlePlayTest, WithoutAKitThePlayerIsToldAndLedBack) {
+    std::vector<std::string> errors;
+    Log::Listener log([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) errors.push_back(entry.text);
+    });
+    Manager().PushScene("@PuzzleSceneBase");
+    player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+    player.Look("PuzzleNoKit");
+    player.Tap("OKButton");
+    WaitForOption();
+    EXPECT_EQ(errors.size(), 1u);
+}
+
+/// It has a part that nobody can see, and no row in the master data.
+TEST_F(PuzzlePlayTest, AKitOfOnesOwn) {
+    std::string folder = testing::TempDir() + "OwnKit" + std::to_string(getpid());
+    Files::CreateFolder(folder + "/scenes");
+    Files::Write(folder + "/scenes/OwnKit.yaml", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Bench: {model: bench, +ModelParts: }
+  Nothing: {+ModelParts: {dependentList: [Bench]}}
+)");
+    Assets::SetFolders({folder, Assets::FolderOfProgram()});
+    Open("OwnKit", 4711, 1);
+    EXPECT_EQ(Cards().size(), 1u);
+    int errors = 0;
+    Log::Listener log([&](const Log::Entry& entry) { errors += entry.level != Log::Level::Information; });
+    Solve();
+    player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
+    EXPECT_EQ(errors, 1);
+    Files::Delete(folder);
 }
 
 }  // namespace

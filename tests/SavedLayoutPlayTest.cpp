@@ -244,6 +244,7 @@ TEST_F(SavedLayoutPlayTest, ALayoutIsShownBehindAnotherScreen) {
     EXPECT_FALSE(player.TryFind("LayoutUI/EditButton"));
     Ref<VirtualCamera> before = Zelk::VirtualCameraManager::Instance()->ActiveVC();
     Layout().Review();
+    player.Wait(30);
     EXPECT_NE(Zelk::VirtualCameraManager::Instance()->ActiveVC(), before);
 
     // One train for the catalogue.

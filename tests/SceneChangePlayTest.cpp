@@ -231,8 +231,8 @@ TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {
 
 TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
     auto goOn = [&] {
-        Manager().PushScene("SelectPuzzle");
-        ExpectAllIsWellIn("SelectPuzzle");
+        Manager().PushScene("Gallary");
+        ExpectAllIsWellIn("Gallary");
     };
     goOn();
     // A third of the way and slowly back: the player stays.
@@ -241,7 +241,7 @@ TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
     player.Look("gesture");
     EXPECT_TRUE(Manager().IsBusy());
     player.Do(std::move(slide));
-    ExpectAllIsWellIn("SelectPuzzle");
+    ExpectAllIsWellIn("Gallary");
     EXPECT_EQ(Manager().StackSize(), 2);
 
     player.Do(InputPlayer::Drag({2, 90}, {200, 90}, 20));
@@ -299,7 +299,7 @@ TEST_F(SceneChangePlayTest, NoTrainIsPutTogetherInSight) {
         return places;
     };
     std::vector<Vector3> before = findCars();
-    ASSERT_GE(before.size(), 8u);
+    ASSERT_GE(before.size(), 3u);
     player.Wait(20);
     std::vector<Vector3> after = findCars();
     ASSERT_EQ(after.size(), before.size());

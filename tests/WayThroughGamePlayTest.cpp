@@ -2,7 +2,6 @@
 
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
-#include "engine/scene/Scene.h"
 
 using namespace Engine;
 using Zelk::SceneTransitionManager;
@@ -12,16 +11,20 @@ namespace {
 class WayThroughGamePlayTest : public testing::Test {
 protected:
     static SceneTransitionManager& Manager() { return *SceneTransitionManager::Instance(); }
+    /// The list of scenes ends with the one that the player is in.
     void WaitFor(const std::string& scene) {
-        player.WaitUntil(scene,
-                         [&] { return Scenes::Active()->Name() == scene && !Manager().IsTransitionNow(); });
+        player.WaitUntil(scene, [&] {
+            return Manager().GetCurrentSceneInfo()->sceneName.ends_with(scene) &&
+                   !Manager().IsTransitionNow();
+        });
     }
 
-    Player player{"InitializeScene", {480, 270}};
+    Player player{"Title", {480, 270}};
 };
 
 TEST_F(WayThroughGamePlayTest, EveryWayLeadsOnAndBack) {
-    WaitFor("Title");
+    player.WaitUntil("the title", [&] { return player.Sees("StartButton"); });
+    player.WaitSeconds(1.5);  // It comes up from below.
     player.Look("title");
     player.Tap("StartButton");
     WaitFor("Home");
@@ -38,7 +41,7 @@ TEST_F(WayThroughGamePlayTest, EveryWayLeadsOnAndBack) {
         WaitFor(way.scene);
         player.Look(way.scene);
         if (way.scene == std::string("SelectLayout")) {
-            player.Tap("Content/Item");
+            player.Tap("Content/Layout06_pA");
             WaitFor("Layout06_pA");
             player.Look("layout");
             player.Tap("BackButton");

@@ -4,6 +4,7 @@
 #include "core/lookups/CachedLayerMask.h"
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/Collider.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Transform.h"
@@ -19,6 +20,7 @@
 #include "layout_mode/ChangeTrainState.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/Structure.h"
+#include "layout_view/PhotograperViewWhenEditState.h"
 #include "master_data/MLayoutBase.h"
 #include "rendering/effects/OutlineRenderer.h"
 #include "scene_objects/BoundsExt.h"
@@ -42,6 +44,7 @@ void LayoutMode::EditState::OnInitialize() {
     for (const Ref<SceneObject>& sign : {layout.selectedUI.object, layout.message, layout.partsInfo})
         sign->SetActive(false);
     BindActive(layout.editButtons);
+    BindActive(layout.TutorialButtonLayoutModeEdit);
     BindActive(layout.backButton->GetSceneObject());
     ListenToButtons();
     ListenToTouches();
@@ -72,6 +75,7 @@ void LayoutMode::EditState::ListenToButtons() {
     onClick(UISimpleButtonExt::OnClick(layout.selectedUI.RotateR), [this] { Rotate(-step); });
     onClick(layout.selectedUI.DeleteButton->OnClick(), [this] { DeleteSelected(); });
     onClick(layout.selectedUI.ZoomUpButton->OnClick(), [this] { ZoomUp(); });
+    onClick(layout.selectedUI.CameraButton->OnClick(), [this] { WalkWithPhotographer(); });
     onClick(layout.backButton->OnClick(), [this] { Return(); });
     onClick(layout.allDeleteButton->OnClick(),
             [this] { AsyncForget(Parent(), [this] { return AskAndClear(); }); });
@@ -129,7 +133,18 @@ void LayoutMode::EditState::Begin() {
     CancelSelectedUI();
     VirtualCameraManager::Instance()->SetEnableGamepad(true);
     InputMonitor::Instance()->BeginVirtualMouseMode(Parent()->Center, true);
-    VirtualCameraManager::Instance()->ChangeCamera(Parent()->GetFirstPosCamera(), 0);
+    const Ref<VirtualCamera>& above = Parent()->GetFirstPosCamera();
+    VirtualCameraManager::Instance()->ChangeCamera(above, 0);
+    if (Parent()->PrevStateIs<PhotograperViewWhenEditState>()) {
+        // The view goes where the photographer has gone.
+        const auto& walk = GetState<PhotograperViewWhenEditState>();
+        if (walk.Photographer()) {
+            Vector3 place = walk.Photographer()->GetTransform()->Position();
+            Vector3 way = place - walk.PrevStructurePos();
+            above->GetTransform()->SetPosition(above->GetTransform()->Position() + way);
+            VirtualCameraManager::Instance()->ChangeLookAt(place, 0);
+        }
+    }
     Parent()->StartMapCamera();
 }
 
@@ -221,7 +236,7 @@ void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
     UIAnimUtil::UIAnimOut(Parent()->editButtons);
     panel.object->SetActive(true);
     panel.SetSelectMode();
-    panel.CameraButton->GetSceneObject()->SetActive(false);
+    panel.CameraButton->GetSceneObject()->SetActive(selected->structure->Camera != nullptr);
     float unit = panel.object->GetTransform()->Parent()->LossyScale().x;
     uiFrame->SetLowerSize(Vector2{600, 600} * unit, ScreenUnit::Pixel);
     // Its keys stand on its corners. Above, there are those of the screen.
@@ -308,6 +323,16 @@ void LayoutMode::EditState::ZoomUp() {
 }
 
 // The layout as a whole.
+
+void LayoutMode::EditState::WalkWithPhotographer() {
+    if (!selected || !selected->structure->Camera) return;
+    Ref<Structure> photographer = selected->structure;
+    // Puts him down, and with that lets him see.
+    CancelSelectedUI();
+    GetState<PhotograperViewWhenEditState>().SetCamera(
+        photographer, TransformState::MakeFromWorld(photographer->Camera->GetTransform()));
+    PushState<PhotograperViewWhenEditState>();
+}
 
 void LayoutMode::EditState::Return() {
     if (!selected) return AsyncForget(Parent(), [this] { return Leave(); });

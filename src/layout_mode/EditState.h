@@ -50,6 +50,7 @@ private:
     void PutBack();
     void DeleteSelected();
     void ZoomUp();
+    void WalkWithPhotographer();
 
     void Return();
     Engine::Task<> Leave();

@@ -10,6 +10,7 @@
 #include "input/cameras/MapCameraState.h"
 #include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/NowTimeSettings.h"
+#include "layout_view/AutoViewState.h"
 #include "layout_view/IRail.h"
 #include "layout_view/TrainController.h"
 #include "master_data/MTrain.h"
@@ -51,13 +52,17 @@ Task<> LayoutMode::InitViewOnly(int layoutBaseId) {
     CollectViewCameras();
     ReadyLayout(GetSceneObject()->GetScene());
     co_await Load();
-    Review();
+    co_await StartFilming();
+}
+
+Task<> LayoutMode::StartFilming() {
+    if (!TryGetState<AutoViewState>()) RegisterState<AutoViewState>();
+    co_await InitializeAsync();
+    ReplaceState<AutoViewState>();
 }
 
 void LayoutMode::Review() {
-    if (viewCameras.empty()) return;
-    reviewedCamera = (reviewedCamera + 1) % viewCameras.size();
-    VirtualCameraManager::Instance()->ChangeCamera(viewCameras[reviewedCamera], 0);
+    if (CurrentStateIs<AutoViewState>()) GetState<AutoViewState>().NextAutoChangeCamera();
 }
 
 Task<> LayoutMode::InitTrainViwer(Ref<Camera> camera) {
@@ -80,5 +85,5 @@ Task<> LayoutMode::SetTrain(std::string coachs) {
     Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
     train->Update();
     train->SetAcceleration(1);
-    Review();
+    co_await StartFilming();
 }

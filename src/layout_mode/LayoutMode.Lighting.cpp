@@ -24,21 +24,15 @@ std::string LightSceneOf(LayoutTime time) {
     }
 }
 
-/// The lamps inside a car.
-struct CarLighting {
-    Color equator, ground;
-    float emissionStrength;
-};
-CarLighting CarLightingOf(LayoutTime time) {
-    constexpr Color warm{0.8f, 0.7f, 0.6f, 1}, cool{0.6f, 0.7f, 0.8f, 1};
-    constexpr Color dim{0.25f, 0.25f, 0.25f, 1}, dark{0.05f, 0.05f, 0.05f, 1};
+/// How brightly the lamps inside a car shine.
+float CarLampsOf(LayoutTime time) {
     switch (time) {
         case LayoutTime::Evening:
-            return {warm, dim, 2};
+            return 2;
         case LayoutTime::Night:
-            return {warm, dim, 3};
+            return 3;
         default:
-            return {cool, dark, 1};
+            return 1;
     }
 }
 
@@ -90,12 +84,15 @@ void LayoutMode::SetTrainOuterLightingSetting() {
 }
 
 void LayoutMode::SetTrainInnerLightingSetting() {
-    CarLighting lamps = CarLightingOf(NowTimeSettings::Instance()->Value().Get());
+    LayoutTime time = NowTimeSettings::Instance()->Value().Get();
     EnvironmentSettings& present = Environment::Current();
     present.reflection = Assets::TryLoad<Cubemap>("TrainCubemap");
-    present.ambientSky = Color::White();
-    present.ambientEquator = lamps.equator;
-    present.ambientGround = lamps.ground;
-    present.emissionStrength = lamps.emissionStrength;
+    // After dark a car has its own light, and the world outside stays dark.
+    if (time == LayoutTime::Daytime) {
+        present.ambientSky = Color::White();
+        present.ambientEquator = {0.6f, 0.7f, 0.8f, 1};
+        present.ambientGround = {0.05f, 0.05f, 0.05f, 1};
+    }
+    present.emissionStrength = CarLampsOf(time);
     present.glassBright = Color::Black();
 }

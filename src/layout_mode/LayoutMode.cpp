@@ -20,6 +20,11 @@
 #include "layout_mode/ChangeTrainState.h"
 #include "layout_mode/EditState.h"
 #include "layout_mode/NowTimeSettings.h"
+#include "layout_view/AutoViewState.h"
+#include "layout_view/PhotograperViewState.h"
+#include "layout_view/PhotograperViewWhenEditState.h"
+#include "layout_view/TakePictureState.h"
+#include "layout_view/TrainViewState.h"
 #include "layout_view/ViewState.h"
 #include "master_data/MLayoutBase.h"
 #include "save_data/records/GlobalParameterManager.h"
@@ -150,6 +155,11 @@ Task<> LayoutMode::StartUp() {
 
     RegisterState<FirstState2>();
     RegisterState<ViewState>();
+    RegisterState<AutoViewState>();
+    RegisterState<TrainViewState>();
+    RegisterState<PhotograperViewState>();
+    RegisterState<PhotograperViewWhenEditState>();
+    RegisterState<TakePictureState>();
     RegisterState<EditState>();
     RegisterState<ChangeEnvState>();
     RegisterState<ChangeStructureState>();

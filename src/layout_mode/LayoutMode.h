@@ -24,6 +24,7 @@
 ///     LayoutMode.Lighting.cpp    times of day
 ///     LayoutMode.Capture.cpp     the picture for the choice of layouts
 ///     LayoutMode.Cameras.cpp     cameras and their buttons, the other ways in
+///     LayoutMode.Watching.cpp    keys that the states of watching have in common
 ///     LayoutMode.Signs.cpp       what the player is told
 class LayoutMode final : public Zelk::StateQuorvel<LayoutMode>, public LayoutContents, public LayoutPlacing {
 public:
@@ -103,6 +104,8 @@ public:
     static void RegisterTakePictureStateButton(State& state, LayoutMode& layout,
                                                Engine::Function<void(TakePictureState&)> action = nullptr,
                                                Engine::Function<bool()> condition = nullptr);
+    /// Back to where the player has come from, and to the editor.
+    static void RegisterWaysOut(State& state, LayoutMode& layout);
 
     // Signs for the player.
 
@@ -172,6 +175,8 @@ private:
     void MeasureBase();
     void BindUI();
     void CollectViewCameras();
+    /// For other screens: nothing but the trains, filmed.
+    Engine::Task<> StartFilming();
 
     /// Does something behind a transition: the one that plays, or one of its own.
     Engine::Task<> RunCovered(Engine::Function<Engine::Task<>()> step);
@@ -193,7 +198,6 @@ private:
     // This run only.
     bool viewOnlyMode = false;
     bool trainViewMode = false;
-    std::size_t reviewedCamera = 0;  // Of viewCameras.
     Parameters parameters;
     Engine::Bounds layoutBaseBounds;
     Engine::Bounds layoutBaseBoundsCamera;

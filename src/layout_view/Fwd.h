@@ -11,3 +11,4 @@ class SwitchTimeObject;
 class TrainCoach;
 class TrainController;
 class TrainInnerBounds;
+class TrainViewer;

@@ -13,6 +13,7 @@ const Type<GroundCollider> GroundCollider::type{"GroundCollider", Component::typ
 void GroundCollider::OnCreate() {
     // What lies below is not active yet.
     for (const Ref<MeshRenderer>& shown : GetSceneObject()->GetComponentsInChildren<MeshRenderer>(true)) {
+        if (!shown->GetMesh()) continue;
         const Mesh& mesh = shown->FarMesh() ? *shown->FarMesh() : *shown->GetMesh();
         std::vector<int> indices;
         for (int i = 0; i < mesh.SubMeshCount(); i++) {

@@ -50,12 +50,21 @@ const Ref<Transform>& TrainController::GetTrainFinalAtPos() {
 }
 
 const Ref<Transform>& TrainController::GetTrainMovingAtPos() {
-    return PutAnchor(trainMovingAtPos, GetTransform());
+    if (trainMovingAtPos) return trainMovingAtPos;
+    PutAnchor(trainMovingAtPos, GetTransform());
+    PlaceTrainMovingAtPos();
+    return trainMovingAtPos;
 }
 
 /// The wandering place goes from a little ahead of the train to its end in steps of one car, and back.
 void TrainController::OnLateUpdate() {
-    if (coachs.size() < 2 || !trainMovingAtPos) return;
+    if (!trainMovingAtPos) return;
+    PlaceTrainMovingAtPos();
+    trainMovingAtPosIndex += trainMovingAtPosFactor * Time::Delta() * 0.2f;
+}
+
+void TrainController::PlaceTrainMovingAtPos() {
+    if (coachs.size() < 2) return;
     int count = GetCount();
     if (trainMovingAtPosIndex < 0) {
         trainMovingAtPosIndex = 0;
@@ -81,5 +90,4 @@ void TrainController::OnLateUpdate() {
     }
     float share = trainMovingAtPosIndex - float(index);
     trainMovingAtPos->SetPose(Mix(from, to, share), Quaternion::LookRotation(forward));
-    trainMovingAtPosIndex += trainMovingAtPosFactor * Time::Delta() * 0.2f;
 }

@@ -101,6 +101,7 @@ public:
 private:
     void OnUpdate() override { Update(); }
     void OnLateUpdate() override;
+    void PlaceTrainMovingAtPos();
 
     void MoveAlong();
     void MoveTogether();

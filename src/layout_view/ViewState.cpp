@@ -1,22 +1,17 @@
 #include "layout_view/ViewState.h"
 
-#include "app/scenes/SceneTransitionManager.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/cameras/VirtualCamera.h"
-#include "engine/scene/SceneObject.h"
-#include "front_end/elements/ButtonElement.h"
 #include "input/cameras/VirtualCameraManager.h"
-#include "layout_mode/EditState.h"
-#include "ui/buttons/UISimpleButtonExt.h"
 
 using namespace Engine;
 using namespace Zelk;
 
 void LayoutMode::ViewState::OnInitialize() {
-    BindActive(Parent()->EditButton);
-    BindActive(Parent()->backButton->GetSceneObject());
-    Wrap(Parent()->backButton->OnClick()).Subscribe(this, [this] { return Return(); });
-    RegisterPushTransition<EditState>(UISimpleButtonExt::OnClick(Parent()->EditButton));
+    RegisterWaysOut(*this, *Parent());
+    BindActive(Parent()->TutorialButtonLayoutMode);
+    RegisterCameraButtons(*this, *Parent());
+    RegisterTakePictureStateButton(*this, *Parent());
 
     cameras = Parent()->GetViewCameras();
     cameras.insert(cameras.begin(), Parent()->GetFirstPosCamera());
@@ -29,12 +24,6 @@ void LayoutMode::ViewState::OnInitialize() {
         VirtualCameraManager::Instance()->SetEnableGamepad(false);
         VirtualCameraManager::Instance()->StartNormalCamera();
     });
-}
-
-Task<> LayoutMode::ViewState::Return() {
-    // What could not be saved when the editor closed.
-    co_await Parent()->Save();
-    SceneTransitionManager::Instance()->PopScene();
 }
 
 void LayoutMode::ViewState::NextCamera() {

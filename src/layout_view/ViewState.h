@@ -11,7 +11,6 @@ public:
 
 private:
     void OnInitialize() override;
-    Engine::Task<> Return();
     void LookDown();
 
     /// The one that looks down is the first.

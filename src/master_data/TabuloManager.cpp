@@ -21,8 +21,10 @@ void TabuloManager::InitializeInstance() {
                                          StandardResolver::Instance()};
     SerializerOptions::Default() = {std::make_shared<CompositeResolver>(std::move(members))};
     if (database) return;
-    textAsset = Assets::TryLoad<TextAsset>("DataSheet");
-    if (textAsset) database = std::make_shared<MemoryDatabase>(textAsset->Content());
+    // A damaged one is let go, so that the next call reads the file again.
+    Ref<TextAsset> sheet = Assets::TryLoad<TextAsset>("DataSheet");
+    if (sheet) database = std::make_shared<MemoryDatabase>(sheet->Content());
+    textAsset = sheet;
 }
 
 const MemoryDatabase& TabuloManager::RequireDatabase() const {

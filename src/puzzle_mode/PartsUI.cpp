@@ -27,9 +27,7 @@ using namespace Zelk;
 using PartsUI = PuzzleModePartsUI::PartsUI;
 
 const Type<PartsUI> PartsUI::type{
-    "PuzzleModePartsUI.PartsUI",
-    UiComponent::type,
-    {{"child", &PartsUI::child, Bind{"%Parts"}}, {"background", &PartsUI::background, Bind{"%BG"}}}};
+    "PuzzleModePartsUI.PartsUI", UiComponent::type, {{"child", &PartsUI::child, Bind{"%Parts"}}}};
 
 namespace {
 
@@ -49,12 +47,10 @@ float YawOf(Quaternion rotation) { return rotation.ToEuler().y; }
 
 void PartsUI::Init(const Ref<PuzzleModePartsUI>& tray, const Ref<ModelParts>& part, Photo photo,
                    PlaceCallback place) {
-    static const CachedLayerName ui{"UI"};
     parent = tray;
     parts = part;
     callback = std::move(place);
     picture = std::move(photo);
-    parts->GetSceneObject()->SetLayerRecursively(ui.Name());
     const Ref<Transform>& pose = parts->GetTransform();
     partsRot = pose->Rotation() * Quaternion::Euler({0, 90 * float(parts->GetRotation()), 0});
     pose->SetParent(child->GetTransform());
@@ -63,7 +59,6 @@ void PartsUI::Init(const Ref<PuzzleModePartsUI>& tray, const Ref<ModelParts>& pa
         child->SetColor(Color::White());
         Ref<SceneObject> outline =
             SceneObject::CreateRect("Outline", Zelk::Find(parent->canvas, "%Images")->GetTransform());
-        outline->SetLayer(ui.Name());
         outlineImage = outline->AddComponent<Picture>();
         outlineImage->SetRaycastTarget(false);
         outlineImage->SetSprite(picture.outline);
@@ -78,7 +73,9 @@ void PartsUI::Init(const Ref<PuzzleModePartsUI>& tray, const Ref<ModelParts>& pa
 // On the card.
 
 void PartsUI::Show(bool asSilhouette) {
+    static const CachedLayerName ui{"UI"};
     Hide();
+    parts->GetSceneObject()->SetLayerRecursively(ui.Name());
     SetShadows(false);
     SetSilhouette(asSilhouette);
     parts->GetTransform()->SetParent(child->GetTransform());
@@ -214,7 +211,13 @@ void PartsUI::OnCarry(Vector2 point) {
     if (!TryScreenToLocal(RectOf(this), point, parent->uicam, place)) return;
     place += childOffset;
     child->GetTransform()->SetLocalPosition({place.x, place.y, carriedDepth});
-    ShowNearness(CalcDist().distance <= 1);
+    Goal goal = CalcDist();
+    ShowNearness(goal.distance <= 1);
+    // The last bit is the hardest with a stick.
+    constexpr float reach = 3, pixelsPerSecond = 200;
+    float step = pixelsPerSecond * Time::UnscaledDelta();
+    if (goal.distance < reach)
+        Hand().Pull(goal.way * std::min(step / std::max(Length(goal.way), 1e-3f), 1.f));
 }
 
 void PartsUI::OnLetGo(bool isCancelled) {
@@ -255,6 +258,17 @@ bool PartsUI::IsAcceptable(const Ref<ModelParts>& part) const {
     return false;
 }
 
+Vector2 PartsUI::SeenAt() const {
+    Vector3 middle = picture.sprite ? child->GetTransform()->Position() : parts->BoundsCenter();
+    return parent->uicam->WorldToScreen(middle).Xy();
+}
+
+Vector2 PartsUI::BelongsAt() const {
+    if (!picture.sprite) return parent->uicam->WorldToScreen(parts->DummyBoundsCenter()).Xy();
+    const Rect& area = picture.area;
+    return {area.x + area.width / 2, area.y - area.height / 2};
+}
+
 PartsUI::Goal PartsUI::CalcDist() {
     results.clear();
     if (IsAcceptable(parts)) results.push_back(parts);
@@ -262,17 +276,14 @@ PartsUI::Goal PartsUI::CalcDist() {
         if (other && IsAcceptable(other)) results.push_back(other);
     Goal goal;
     const Ref<Camera>& uicam = parent->uicam;
+    Vector2 here = SeenAt();
     if (picture.sprite) {
         constexpr float pixels = 20;
-        if (results.empty()) return goal;
-        Vector3 corners[4];
-        RectOf(child).WorldCorners(corners);
-        Vector2 way = picture.area.Min() - uicam->WorldToScreen(corners[1]).Xy();
-        return {Length(way) / pixels, parts, way};
+        Vector2 way = BelongsAt() - here;
+        return results.empty() ? goal : Goal{Length(way) / pixels, parts, way};
     }
     // As a share of half the height that is seen.
     float near = 0.05f * uicam->orthographicSize;
-    Vector2 here = uicam->WorldToScreen(parts->BoundsCenter()).Xy();
     Ray ray = uicam->ScreenToRay(here);
     for (const Ref<ModelParts>& part : results) {
         Vector3 place = part->DummyBoundsCenter();

@@ -27,6 +27,10 @@ public:
     /// It is not finished yet and cannot be taken.
     bool IsSilhouette() const { return silhouette; }
 
+    // The middle of the part, in pixels of the screen.
+    Engine::Vector2 SeenAt() const;
+    Engine::Vector2 BelongsAt() const;
+
     /// Takes the part back from wherever it is.
     void Show(bool asSilhouette);
     void Hide();
@@ -67,9 +71,7 @@ private:
     void SetLift(float amount);
     void PutBack(bool isInstant);
 
-    // Bound.
-    Engine::Ref<Engine::Picture> child;  // Goes with the finger.
-    Engine::Ref<Engine::SceneObject> background;
+    Engine::Ref<Engine::Picture> child;  // Bound. Goes with the finger.
 
     // This run only.
     Engine::Ref<PuzzleModePartsUI> parent;

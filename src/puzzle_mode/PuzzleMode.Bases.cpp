@@ -12,6 +12,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Sprite.h"
 #include "front_end/elements/ButtonElement.h"
 #include "input/cameras/VirtualCameraManager.h"
@@ -20,6 +21,7 @@
 #include "puzzle_mode/PuzzleModeModelPlacedManager.h"
 #include "puzzle_mode/PuzzleModePartsUI.h"
 #include "puzzle_mode/PuzzleScreens.h"
+#include "rendering/effects/OutlineRenderer.h"
 #include "rendering/targets/RenderTextureUtil.h"
 #include "scene_objects/BoundsExt.h"
 #include "ui/images/UISimpleImages.h"
@@ -58,15 +60,13 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
     Log::Information("ChangeBaseRaw " + next->GetSceneObject()->Name());
     PuzzleModeModelPlacedManager::Instance()->SetCurrentBase(next);
     LayDownCurrent();
-    if (!next->FixedViewCamera) CaptureScreenshot(next);
     TakeUp(next);
     SetCurrent(next);
 
-    VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
-    cameras.ChangeCamera(next->FixedViewCamera ? next->FixedViewCamera : defaultCamera, 0);
+    LookThrough(next->FixedViewCamera ? next->FixedViewCamera : defaultCamera);
     if (!next->FixedViewCamera) {
-        cameras.ResetFollowZoomScale();
-        cameras.SetOrthographicSizeWH(next->GetCameraOrthoSize());
+        VirtualCameraManager::Instance()->ResetFollowZoomScale();
+        VirtualCameraManager::Instance()->SetOrthographicSizeWH(next->GetCameraOrthoSize());
     }
     ShowButtonsFor(*next);
     // The tray takes its size from what the camera sees, and its cards from the tray.
@@ -75,6 +75,13 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
     co_await WaitFrames(1);
     partsUI->RefreshUI();
     partsUI->ResetScroll();
+}
+
+void PuzzleMode::LookThrough(const Ref<VirtualCamera>& camera) {
+    VirtualCameraManager::Instance()->ChangeCamera(camera, 0);
+    // Behind all parts, and not so far away that the haze takes its colours.
+    constexpr float distance = 485, distanceFromNearby = 80;
+    mat->SetPlaneDistance(camera->lens.isOrthographic ? distance : distanceFromNearby);
 }
 
 /// Puts the sub-assembly back into the kit, where the tray finds it.
@@ -102,6 +109,7 @@ void PuzzleMode::TakeUp(const Ref<ModelPartsBase>& next) {
     object->SetActive(true);
     object->SetLayerRecursively(partsLayer.Name());
     if (next->FixedViewCamera) return;
+    pose->SetPosition({});
     currentObj = WrapCenterPoint(object, GetBounds(next).center);
     currentObj->GetTransform()->SetPosition(PlaceInView(next, middleAboveTray));
     pose->SetLocalScale(Vector3::One());
@@ -132,13 +140,6 @@ Bounds PuzzleMode::GetBounds(const Ref<ModelPartsBase>& base) {
     return GetRendererBounds(copy);
 }
 
-void PuzzleMode::CaptureScreenshot(const Ref<ModelPartsBase>& base) {
-    if (viewSprite.ContainsKey(base)) return;
-    std::array<Ref<Sprite>, 4> pictures;
-    for (std::size_t i = 0; i < pictures.size(); i++) pictures[i] = CaptureScreenshot(base, 90 * float(i));
-    viewSprite.Add(base, pictures);
-}
-
 Ref<Sprite> PuzzleMode::CaptureScreenshot(const Ref<ModelPartsBase>& base, float rot) {
     static const CachedLayerName prototype{"Prototype"};
     Ref<SceneObject> copy = kit.copiedBaseDict.Get(base);
@@ -149,42 +150,48 @@ Ref<Sprite> PuzzleMode::CaptureScreenshot(const Ref<ModelPartsBase>& base, float
     copy->SetLayerRecursively(prototype.Name());
     pose->SetRotation(pose->Rotation() * Quaternion::Euler({0, rot, 0}));
     pose->SetPosition(pose->Position() - GetRendererBounds(copy).center);
-
-    TemporaryChange settings(cam, &Camera::Settings, &Camera::SetSettings);
-    Size2D size(ui->ScreenshotImage->GetRect().Size());
-    cam->isOrthographic = true;
-    cam->orthographicSize =
-        base->CameraOrthoSize / base->ScreenshotScale * float(size.height) / float(size.width);
-    return Capture(size);
+    return Capture(Size2D(ui->ScreenshotImage->GetRect().Size()), copy,
+                   base->CameraOrthoSize / base->ScreenshotScale);
 }
 
-/// Of what is on the layer "Prototype", around the origin.
-Ref<Sprite> PuzzleMode::Capture(Size2D size) {
+Ref<Sprite> PuzzleMode::Capture(Size2D size, const Ref<SceneObject>& model, float width) {
     static const CachedLayerMask prototype{"Prototype"};
-    TemporaryChange hint(BlurPartsHint(), [this](float strength) { SetBlurPartsHint(strength); });
-    SetBlurPartsHint(0);
     ObjectDestroyer atEnd;
     Ref<RenderTexture> target = atEnd.AddDestroy(New<RenderTexture>(size.width, size.height, 24));
+    TemporaryChange hint(BlurPartsHint(), [this](float strength) { SetBlurPartsHint(strength); });
     TemporaryChange settings(cam, &Camera::Settings, &Camera::SetSettings);
     TemporaryChange place(TransformState::MakeFromWorld(cam->GetTransform()),
                           [this](const TransformState& pose) { pose.ToWorld(cam->GetTransform()); });
     GraphicsScope restore;
+    // What comes next is no secret, but does not belong there.
+    Ref<OutlineRenderer> outlines = cam->GetSceneObject()->TryGetComponent<OutlineRenderer>();
+    TemporaryChange outlining(outlines, &OutlineRenderer::IsEnabled, &OutlineRenderer::SetEnabled);
+    outlines->SetEnabled(false);
+    SetBlurPartsHint(0);
     cam->clearMode = ClearMode::Color;
-    cam->background = Color::Clear();
+    cam->background = Color::Hex(0xCFE8E6);
     cam->cullingMask = prototype.Mask();
     cam->targetTexture = target;
-    cam->GetTransform()->SetPose({0, 200, -400}, Quaternion::Euler({26.55f, 0, 0}));
+    cam->isOrthographic = true;
+    cam->orthographicSize = width / cam->Aspect();
+    CopyWorldPosRotFrom(cam->GetTransform(), defaultCamera->GetTransform());
+    // What is larger than its kit says shall be seen, too.
+    constexpr float filled = 0.9f;
+    MinMax seen = GetScreenRange(*cam, *GetMeshBoundsWorldPointsNonAlloc(model));
+    Vector2 share = (seen.max - seen.min) / size.ToVector();
+    cam->orthographicSize *= std::max({share.x / filled, share.y / filled, 1.f});
     cam->Render();
     return New<Sprite>(RenderTextureUtil::ConvertToTexture2D(target));
 }
 
 void PuzzleMode::SetScreenshotImage(const Ref<ModelPartsBase>& base) {
-    auto* pictures = viewSprite.TryGetValue(base);
-    if (!pictures || !currentObj) return;
+    if (!currentObj) return;
     // The next one that the model comes to, but a whole quarter turn is itself.
     constexpr float inexactness = 0.01f;
     float turns = currentObj->GetTransform()->Rotation().ToEuler().y / 90;
     auto index = std::size_t(int(std::ceil(turns - inexactness)) + 400) % 4;
+    Ref<Sprite>& picture = viewSprite.Access(base)[index];
+    if (!picture) picture = CaptureScreenshot(base, 90 * float(index));
     static const PropertyId image{"_ImageTex"};
-    ui->ScreenshotImage->RequireImageMaterial()->SetTexture(image, (*pictures)[index]->GetTexture());
+    ui->ScreenshotImage->RequireImageMaterial()->SetTexture(image, picture->GetTexture());
 }

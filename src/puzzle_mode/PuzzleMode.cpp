@@ -5,8 +5,8 @@
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
-#include "engine/graphics/Graphics.h"
 #include "engine/rendering/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Sprite.h"
 #include "front_end/MirokAudioManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
@@ -75,9 +75,6 @@ Task<> PuzzleMode::StartUp() {
     untilStarted.AddDispose(
         ScreenCover::Instance()->Register(2, !SceneTransitionManager::Instance()->IsTransitionNow()));
     InputMonitor::Instance()->SetCursor("");
-    static const CachedShaderPropertyToID emission{"_EmissionStrength"}, glass{"_GlassBright"};
-    Graphics::Globals().SetFloat(emission, 1.5f);
-    Graphics::Globals().SetColor(glass, Color::Black());
     auto given = GlobalParameterManager::Instance()->FetchObject<Parameters>(parametersKey);
     parameters = given ? *given : Parameters{.difficult = DifficultyOfScenes()};
 
@@ -86,6 +83,7 @@ Task<> PuzzleMode::StartUp() {
     partsUI = ui->PartsUI;
     partsUI->GetTransform()->SetParent(partsUIParent, false);
     defaultCamera = Find<VirtualCamera>("Camera");
+    mat = Find<Canvas>("Mat");
 
     RegisterState<GameReadyState>();
     RegisterState<GameState>();

@@ -104,6 +104,7 @@ private:
     Engine::Task<> ChangeBaseCovered(Engine::Ref<ModelPartsBase> next, std::string effect,
                                      Engine::Function<void()> callback);
     Engine::Task<> ChangeBaseRaw(Engine::Ref<ModelPartsBase> next);
+    void LookThrough(const Engine::Ref<Engine::VirtualCamera>& camera);
     void LayDownCurrent();
     void TakeUp(const Engine::Ref<ModelPartsBase>& next);
     void ShowButtonsFor(const ModelPartsBase& base);
@@ -117,11 +118,13 @@ private:
 
     // Pictures of finished sub-assemblies, from all four sides.
 
-    void CaptureScreenshot(const Engine::Ref<ModelPartsBase>& base);
     Engine::Ref<Engine::Sprite> CaptureScreenshot(const Engine::Ref<ModelPartsBase>& base, float rot);
-    Engine::Ref<Engine::Sprite> Capture(Zelk::Size2D size);
+    /// Of the model alone. The picture shows twice that width, or more if need be.
+    Engine::Ref<Engine::Sprite> Capture(Zelk::Size2D size, const Engine::Ref<Engine::SceneObject>& model,
+                                        float width);
     /// As it stands in the kit, with its origin at that of the world.
     Engine::Bounds GetBounds(const Engine::Ref<ModelPartsBase>& base);
+    /// As the model stands now. Taken when it is first looked at.
     void SetScreenshotImage(const Engine::Ref<ModelPartsBase>& base);
 
     // Saved.
@@ -136,6 +139,7 @@ private:
 
     // This run only.
     Engine::Ref<Engine::VirtualCamera> defaultCamera;
+    Engine::Ref<Engine::Canvas> mat;  // What the kit lies on.
     Engine::Ref<PuzzleModePartsUI> partsUI;
     Engine::Ref<UIRoot> ui;
     Parameters parameters;

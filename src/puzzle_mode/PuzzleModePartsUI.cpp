@@ -68,10 +68,11 @@ bool PuzzleModePartsUI::Add(const Ref<ModelParts>& part, const Ref<VirtualCamera
 void PuzzleModePartsUI::AddTab(const Ref<ModelPartsBase>& base, Function<void()> tabClickedCallback) {
     Ref<TabUI> element = TabScroll->AddItem();
     element->Init(TextUtil::Localized("parts/" + base->modelBaseName, base->modelBaseName));
-    UISimpleButtonExt::OnClick(element).Subscribe(this, [this, tabClickedCallback] {
+    auto open = [this, tabClickedCallback] {
         if (!hand.IsHolding()) tabClickedCallback();
-    });
-    tabs.push_back({base, element});
+    };
+    UISimpleButtonExt::OnClick(element).Subscribe(this, open);
+    tabs.push_back({base, element, open});
 }
 
 void PuzzleModePartsUI::FinishAddTab() {
@@ -90,8 +91,8 @@ void PuzzleModePartsUI::OnUpdate() {
 void PuzzleModePartsUI::StepTab(int direction) {
     int at = int(std::ranges::find(tabs, currentBase, &Tab::partsBase) - tabs.begin()) + direction;
     for (; at >= 0 && at < int(tabs.size()); at += direction)
-        if (const Ref<TabUI>& element = tabs[std::size_t(at)].element; element->GetSceneObject()->IsActive())
-            return UISimpleButtonExt::Click(element);
+        if (const Tab& tab = tabs[std::size_t(at)]; tab.element->GetSceneObject()->IsActive())
+            return tab.open();
 }
 
 Ref<ModelPartsBase> PuzzleModePartsUI::GetShowingTab(const Ref<ModelPartsBase>& without) const {
@@ -106,6 +107,7 @@ void PuzzleModePartsUI::HideTab(const Ref<ModelPartsBase>& base) {
 }
 
 void PuzzleModePartsUI::ChangeTab(const Ref<ModelPartsBase>& base) {
+    hand.Cancel(true);
     AdjustCamera();
     canvas->FitToScreen();
     currentBase = base;

@@ -65,6 +65,7 @@ private:
     struct Tab {
         Engine::Ref<ModelPartsBase> partsBase;
         Engine::Ref<TabUI> element;
+        Engine::Function<void()> open;
     };
 
     void OnUpdate() override;
@@ -73,7 +74,7 @@ private:
 
     /// Parts in the player's hand lie where the model is seen.
     void AdjustCamera() const;
-    /// Parts have a depth of their own: board, cards and tabs lie behind them.
+    /// Parts have a depth of their own: the board and the tabs lie behind them.
     static void PushBack(const Engine::Ref<Engine::SceneObject>& object);
     /// Pixels of a camera's picture to a unit.
     float PixelsPerUnit() const;

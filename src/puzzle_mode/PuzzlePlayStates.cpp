@@ -1,6 +1,6 @@
 #include "puzzle_mode/PuzzlePlayStates.h"
 
-#include "core/objects/ObjectDestroyer.h"
+#include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Log.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/controls/Joystick.h"
@@ -52,6 +52,8 @@ Task<> PuzzleMode::GameReadyState::Open() {
     if (isReady) co_await WaitFrames(settled);
     puzzle.pauseTransition->Dispose();
     if (isReady) co_return ReplaceState<GameState>();
+    // Nobody would see it behind the transition.
+    co_await WaitWhile([] { return SceneTransitionManager::Instance()->IsTransitionNow(); });
     co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/キットをひらけませんでした"));
     LeavePuzzle();
 }

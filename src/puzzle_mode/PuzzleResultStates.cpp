@@ -37,6 +37,7 @@ void PuzzleMode::ResultModeState::OnInitialize() {
     UIRoot& ui = *Parent()->ui;
     ui.resultView->GetSceneObject()->SetActive(false);
     BindActive(Parent()->uiResultRoot);
+    InputMonitor::Instance()->RegisterPrioritySelectable(true, ui.resultView->GetSceneObject(), 2);
     for (const Ref<ButtonElement>& button : {ui.resultView->ReturnButton, ui.ReturnButton})
         Wrap(button->OnClick()).Subscribe(this, [] { LeavePuzzle(); });
     OnEnterAsync([this] { return ShowResult(); });
@@ -49,10 +50,12 @@ Task<> PuzzleMode::ResultModeState::ShowResult() {
          {ui.RotateLeftButton, ui.RotateRightButton, ui.ZoomButton, ui.ViewButton, ui.HintButton})
         button->GetSceneObject()->SetActive(false);
     puzzle.directionModel->SetActive(false);
-    BringToMiddle();
     GotoResultPreState();
     co_await WaitUnscaledMilliseconds(100);
-    if (!FindFinishView()) co_return co_await GotoResultState();
+    if (!FindFinishView()) {
+        BringToMiddle();
+        co_return co_await GotoResultState();
+    }
 
     ui.resultView->ReturnButton->GetSceneObject()->SetActive(false);
     puzzle.enablePuzzleRot = false;
@@ -89,7 +92,11 @@ void PuzzleMode::ResultModeState::GotoResultPreState() {
 Task<> PuzzleMode::ResultModeState::GotoFinishView() {
     Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->Execute("ToFinishView");
     co_await WaitUnscaledMilliseconds(300);
-    VirtualCameraManager::Instance()->ChangeCamera(FindFinishView(), 0);
+    // That camera is made for the kit as it came, a little above the mat.
+    PuzzleMode& puzzle = *Parent();
+    if (puzzle.currentObj)
+        puzzle.currentObj->GetTransform()->SetPose({0, puzzle.GetBounds(puzzle.current).Size().y / 4, 0}, {});
+    puzzle.LookThrough(FindFinishView());
     co_await WaitWhile([canvas] { return canvas && canvas->IsTransitionNow(); });
 }
 
@@ -109,6 +116,7 @@ void PuzzleMode::CompleteState::OnInitialize() {
     UIRoot& ui = *puzzle.ui;
     for (const Ref<ButtonElement>& button : {ui.ReturnButton, ui.ShutterButton})
         BindActive(button->GetSceneObject());
+    InputMonitor::Instance()->RegisterPrioritySelectable(true, ui.ShutterButton->GetSceneObject(), 2);
     if (!InputMonitor::Instance()->IsGamePadMode())
         for (const Ref<Joystick>& stick : {ui.joystick, ui.joystickCamera})
             BindActive(stick->GetSceneObject());
@@ -129,7 +137,7 @@ void PuzzleMode::CompleteState::GotoFinish() {
     if (!view) return;
     constexpr float height = 2;
     VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
-    cameras.ChangeCamera(view, 0);
+    Parent()->LookThrough(view);
     cameras.SetEnableGamepad(true);
     cameras.StartLookAroundMove(
         [](LookAroundMoveState& state) { state.SetFloating(true).SetHeight(height); });

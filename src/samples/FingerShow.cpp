@@ -86,7 +86,7 @@ void FingerShow::Pinch(const PinchEventData& pinch) {
 
     const Ref<Transform>& transform = eye->GetTransform();
     Vector3 fromHeld = transform->Position() - held;
-    constexpr float nearest = 12, farthest = 110;
+    constexpr float nearest = 28, farthest = 110;
     float distance = Length(fromHeld);
     float scale = std::clamp(distance * pinch.ScaleFactor(), nearest, farthest) / distance;
     Quaternion round = Quaternion::AngleAxis(pinch.RotationDelta(), Vector3::Up());

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "Copyright.h"
 #include "engine/base/Data.h"
 
 using namespace Engine;
@@ -54,20 +55,30 @@ private:
     void Add(const Data& id) {
         if (auto [first, isNew] = places.try_emplace(id.Name(), id.Place()); !isNew)
             id.Fail("'" + id.Name() + "' stands in " + first->second + " already");
+        if (const Data* package = id.TryFind("copyrightOf")) {
+            std::string file = Files::Read("/usr/share/doc/" + package->AsText() + "/copyright");
+            return Add(id.Name(), "en", CopyrightText(id.Get("name").AsText(), file));
+        }
+        if (const Data* licence = id.TryFind("licence"))
+            return Add(id.Name(), "en", Files::Read("/usr/share/common-licenses/" + licence->AsText()));
         std::multiset<std::string> arguments = PlacesIn(id.Get("ja").AsText());
         id.Get("en");
         for (const Data& text : id.Items()) {
             if (PlacesIn(text.AsText()) != arguments)
                 text.Fail("this text has other places than the Japanese one");
-            std::size_t end = std::min(text.Name().find('_'), text.Name().size());
-            std::string country = end < text.Name().size() ? text.Name().substr(end + 1) : "";
-            Data entry = Data::Map();
-            entry.Add("i", Data::Text(std::to_string(ids.NumberOf(id.Name()))));
-            entry.Add("l", Data::Text(std::to_string(languages.NumberOf(text.Name().substr(0, end)))));
-            entry.Add("c", Data::Text(std::to_string(countries.NumberOf(country))));
-            entry.Add("v", Data::Text(text.AsText(), true));
-            values.Add(entry);
+            Add(id.Name(), text.Name(), text.AsText());
         }
+    }
+    /// The language may have a country: "en_AU".
+    void Add(const std::string& id, const std::string& language, const std::string& text) {
+        std::size_t end = std::min(language.find('_'), language.size());
+        std::string country = end < language.size() ? language.substr(end + 1) : "";
+        Data entry = Data::Map();
+        entry.Add("i", Data::Text(std::to_string(ids.NumberOf(id))));
+        entry.Add("l", Data::Text(std::to_string(languages.NumberOf(language.substr(0, end)))));
+        entry.Add("c", Data::Text(std::to_string(countries.NumberOf(country))));
+        entry.Add("v", Data::Text(text, true));
+        values.Add(entry);
     }
 
     Names ids, languages, countries;

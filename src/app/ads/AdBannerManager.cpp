@@ -3,7 +3,9 @@
 #include "app/display/ScreenResolutionManager.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/RawImage.h"
+#include "engine/ui/layout/SizeFitter.h"
 #include "rendering/capture/WithoutScreenshot.h"
+#include "rendering/video/VideoPlayer.h"
 #include "ui/layers/CanvasManagers.h"
 
 namespace Zelk {
@@ -29,6 +31,24 @@ void AdBannerManager::OnCreate() {
 void AdBannerManager::SetSize(int width, int height, float dpi) {
     size = Size2D(width, height) * (ScreenResolutionManager::Dpi() / dpi);
     Apply();
+}
+
+void AdBannerManager::Video(const std::string& link) {
+    if (!video) {
+        content = SceneObject::CreateRect("Content", strip->GetTransform())->AddComponent<RawImage>();
+        RequireComponent<AspectFitter>(content);
+        video = VideoPlayer::Create(GetTransform());
+        video->SetMaxRenderTargetSize(600);
+        video->OnPlay().Subscribe(this, [this] {
+            const Ref<RenderTexture>& picture = video->Texture();
+            ExpectComponent<AspectFitter>(content)->SetRatio(float(picture->Width()) /
+                                                             float(picture->Height()));
+            content->SetTexture(picture);
+            content->GetSceneObject()->SetActive(true);
+        });
+    }
+    content->GetSceneObject()->SetActive(false);
+    video->PlayYoutube(link);
 }
 
 void AdBannerManager::Apply() {

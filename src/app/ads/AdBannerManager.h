@@ -1,11 +1,15 @@
 #pragma once
 
+#include <string>
+
 #include "core/numbers/Size2D.h"
 #include "core/tokens/ControlTokenTable.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
 
 namespace Zelk {
+
+class VideoPlayer;
 
 /// Keeps a black strip at the lower edge of the screen free for a banner, while somebody asks for it; the UI
 /// makes room by itself. There is no service that would put something there.
@@ -25,6 +29,9 @@ public:
     /// In pixels of a screen that has so many to the inch.
     void SetSize(int width, int height, float dpi);
 
+    /// Shows a film from the web in the strip, from its first picture on: see VideoPlayer.
+    void Video(const std::string& link);
+
 private:
     void OnCreate() override;
     void Apply();
@@ -32,6 +39,8 @@ private:
     ControlTokenTable<bool> table;
     Size2D size;
     Ref<RawImage> strip;
+    Ref<RawImage> content;  // In the strip. Null before the first film.
+    Ref<VideoPlayer> video;
 };
 
 }  // namespace Zelk

@@ -16,7 +16,10 @@ std::shared_ptr<const Sound> ReadSound(const std::string& path) {
     SoundFile::Check(path);
     SoundFile file(path);
     auto sound = std::make_shared<Sound>(Sound{path, file.Rate(), file.Channels(), file.Length(), {}});
-    if (double(sound->length) > mostSecondsInMemory * sound->rate) return sound;
+    if (double(sound->length) > mostSecondsInMemory * sound->rate) {
+        sound->open = [path] { return std::make_unique<SoundFile>(path); };
+        return sound;
+    }
     sound->samples.resize(std::size_t(sound->length * sound->channels));
     if (file.Read(sound->samples.data(), int(sound->length)) != sound->length)
         throw FormatError(path + ": the sound breaks off");
@@ -51,6 +54,13 @@ Ref<AudioClip> AudioClip::FromSamples(std::string_view name, std::vector<float> 
     std::int64_t frames = std::int64_t(samples.size()) / channels;
     return New<AudioClip>(name,
                           std::make_shared<Sound>(Sound{"", rate, channels, frames, std::move(samples)}));
+}
+
+Ref<AudioClip> AudioClip::FromReader(std::string_view name, Function<std::unique_ptr<SoundReader>()> open) {
+    std::unique_ptr<SoundReader> reader = open();
+    return New<AudioClip>(
+        name, std::make_shared<Sound>(
+                  Sound{"", reader->Rate(), reader->Channels(), reader->Length(), {}, std::move(open)}));
 }
 
 Ref<AudioClip> AudioClip::FromFile(std::string_view name, const std::string& path) {

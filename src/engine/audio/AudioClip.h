@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/audio/Fwd.h"
+#include "engine/base/Function.h"
 #include "engine/base/Type.h"
 
 namespace Engine {
@@ -22,6 +23,8 @@ public:
     /// Of samples between -1 and 1; with two channels, left and right by turns.
     static Ref<AudioClip> FromSamples(std::string_view name, std::vector<float> samples, int channels = 1,
                                       int rate = 48000);
+    /// Of a long sound: the function begins to read it, each time that it is played.
+    static Ref<AudioClip> FromReader(std::string_view name, Function<std::unique_ptr<SoundReader>()> open);
     /// Throws when the file is damaged.
     static Ref<AudioClip> FromFile(std::string_view name, const std::string& path);
 

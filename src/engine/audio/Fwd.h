@@ -8,5 +8,6 @@ class AudioMixer;
 class AudioMixerGroup;
 class AudioSource;
 class AudioTap;
+class SoundReader;
 
 }  // namespace Engine

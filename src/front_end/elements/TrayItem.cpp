@@ -81,6 +81,7 @@ void TrayItem::OnDrag(PointerEvent& event) {
     if (state == State::MovingParts) {
         hand.hasMoved = true;
         OnCarry(event.position);
+        if (Vector2 pull = std::exchange(hand.pull, {}); hand.isGamePad) event.position += pull;
         return;
     }
     if (CanLift()) OnRise(std::max(way.y, 0.f));

@@ -14,6 +14,8 @@ public:
     void Update();
     /// Of the finger, in pixels.
     Engine::Vector2 Position() const { return position; }
+    /// Draws a gamepad's hand along, to where the thing belongs.
+    void Pull(Engine::Vector2 way) { pull = way; }
     /// Has the thing let go, as TrayItem::CancelPointer does.
     void Cancel(bool forceCancel);
     /// At the end of the tray: it hears of nothing any more.
@@ -29,6 +31,7 @@ private:
     int frames = 0;         // Since it was taken.
     bool hasMoved = false;  // In this frame.
     Engine::Vector2 position;
+    Engine::Vector2 pull;
 };
 
 /// Base of things that lie in a tray and can be taken out of it, such as the toys of a palette. A component

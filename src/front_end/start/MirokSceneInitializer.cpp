@@ -53,6 +53,9 @@ Task<> MirokSceneInitializer::Run() {
     co_await GraphicsUtil::CheckSupport();
     InputMonitor::Instance()->SetCursor("Pin");
     InputMonitor::Instance()->SetCursorAnim(true);
+    InputMonitor::Instance()->SetCursorSelectPivot({0.5f, 0.15f});
+    // It may have been missing the last time.
+    TabuloManager::Instance()->InitializeInstance();
     TabuloManager::Instance()->RequireDatabase();
     Log::Guard("What accompanies the scenes", [this] { Accompany(); });
 }

@@ -26,10 +26,14 @@
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
+#include "front_end/tutorials/TutorialButton.h"
+#include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/EditState.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
+#include "layout_view/AutoViewState.h"
+#include "puzzle_mode/PuzzleMode.h"
 
 using namespace Zelk;
 
@@ -55,6 +59,7 @@ public:
         ApplicationUtil::Initialize();
         Task<> start = MirokSceneInitializer::Instance()->Initialize();
         while (!start.IsDone()) Step();
+        TutorialButton::SetOpensByItself(false);
         for (int i = 0; i < 30; i++) Step();
         longestFrame = 0;
     }
@@ -68,19 +73,20 @@ public:
         SweepObjects();
         Clock::Replace(nullptr);
     }
-    /// How many milliseconds the main thread has worked on it, whatever else the machine does.
+    /// How many milliseconds the main thread has worked, whatever else the machine does.
+    static double Worked() {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+    }
+    /// How many of them it took.
     double Step() {
-        auto now = [] {
-            timespec time;
-            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-            return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-        };
         constexpr double frame = 1 / 60.0;
         Clock& clock = Clock::Current();
-        double began = clock.Seconds(), begin = now();
+        double began = clock.Seconds(), begin = Worked();
         FrameLoop::Step();
         glFinish();
-        double took = now() - begin;
+        double took = Worked() - begin;
         longestFrame = std::max(longestFrame, took);
         clock.Sleep(std::max(frame - (clock.Seconds() - began), 0.0));
         return took;
@@ -145,6 +151,39 @@ void OpenLayout(benchmark::State& state) {
     state.counters["the_first_time_ms"] = openings[0];
 }
 BENCHMARK(OpenLayout)->Iterations(4)->Unit(benchmark::kMillisecond);
+
+/// The largest kit is opened, and its first part carried about.
+void OpenAKit(benchmark::State& state) {
+    Game game("SelectPuzzle", {1280, 720}, Game::Pace::Real);
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    // Drawing without a graphics card takes most of it, on all cores.
+    double carrying = 0, frames = 0;
+    for (auto _ : state) {
+        game.longestFrame = 0;
+        PuzzleMode::CreateParameters("PuzzleScarlet_hard", 6, 3)->PushScene();
+        do game.Step();
+        while (SceneLoader::IsLoading() || manager.IsTransitionNow());
+        state.PauseTiming();
+        auto touch = [&](InputEvent::Kind kind, float x, float y) {
+            Input::Send({kind, 0, 0, {x, y, 0}});
+            std::clock_t before = std::clock();
+            game.Step();
+            carrying += double(std::clock() - before) * 1e3 / CLOCKS_PER_SEC;
+            frames++;
+        };
+        touch(InputEvent::Kind::TouchDown, 80, 90);
+        for (int i = 0; i < 120; i++)
+            touch(InputEvent::Kind::TouchMove, 80 + 4 * float(i), 90 + 3 * float(i));
+        touch(InputEvent::Kind::TouchUp, 560, 450);
+        manager.PopScene();
+        do game.Step();
+        while (SceneLoader::IsLoading() || manager.IsTransitionNow());
+        state.ResumeTiming();
+    }
+    state.counters["longest_frame_ms"] = game.longestFrame;
+    state.counters["frame_while_carrying_ms"] = carrying / frames;
+}
+BENCHMARK(OpenAKit)->Iterations(3)->Unit(benchmark::kMillisecond);
 
 /// The player's layout, as full as it may get: 200 structures, and two trains of seven cars.
 Ref<LayoutMode> OpenFullLayout(Game& game) {
@@ -296,5 +335,34 @@ void DragAHouse(benchmark::State& state) {
     game.Step();
 }
 BENCHMARK(DragAHouse)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// What the camera director adds to a frame: looking whether the train is still to be seen, and, every few
+/// seconds, looking for another view.
+void FilmAFullTown(benchmark::State& state) {
+    Game game("SelectLayout", {640, 360});
+    Ref<LayoutMode> layout = OpenFullLayout(game);
+    layout->ReplaceState<LayoutMode::AutoViewState>();
+    for (int i = 0; i < 60; i++) game.Step();
+    auto& film = layout->GetState<LayoutMode::AutoViewState>();
+    constexpr int frames = 600;
+    for (auto _ : state) {
+        double look = 0, choice = 0, longestChoice = 0;
+        for (int i = 0; i < frames; i++) {
+            game.Step();
+            double begin = Game::Worked();
+            film.CanViewTrain(VirtualCameraManager::Instance()->ActiveVC(), false, false);
+            double middle = Game::Worked();
+            film.NextAutoChangeCamera();
+            double end = Game::Worked();
+            look += middle - begin;
+            choice += end - middle;
+            longestChoice = std::max(longestChoice, end - middle);
+        }
+        state.counters["look_ms"] = look / frames;
+        state.counters["choice_ms"] = choice / frames;
+        state.counters["longest_choice_ms"] = longestChoice;
+    }
+}
+BENCHMARK(FilmAFullTown)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

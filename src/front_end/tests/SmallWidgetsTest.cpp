@@ -5,6 +5,7 @@
 #include "front_end/elements/AdventureCharactor.h"
 #include "front_end/elements/MultipleTargetGraphicsButton.h"
 #include "front_end/elements/NewFlags.h"
+#include "front_end/elements/ThumbnailExpandViewer.h"
 #include "input/gamepad/InputMonitor.h"
 #include "ui/tests/LibraryUiTest.h"
 #include "ui/texts/TextManager.h"
@@ -75,6 +76,44 @@ TEST_F(SmallWidgetsTest, WidgetsFollowTheLayerOfInputAndTheLanguage) {
     TextManager::Instance()->ChangeLanguage("en", "US");
     EXPECT_EQ(sprite("Flag"), Assets::TryLoad<Sprite>("Icons/Moon"));
     EXPECT_EQ(sprite("Half"), heart);
+}
+
+TEST_F(SmallWidgetsTest, APanelUnfoldsAndFoldsUp) {
+    Show(R"(  Panel:
+    rect: fill
+    +ExpandablePanel: {onButton: More, offButton: Less, view: View, showObjectWhenOff: Hint, firstOn: false}
+    More: {rect: left 0 0 40 40, +Picture: }
+    Less: {rect: right 0 0 40 40, +Picture: }
+    View: {rect: centre 0 0 20 20}
+    Hint: {rect: centre 0 0 20 20}
+)");
+    Step();
+    auto shown = [] {
+        std::string names;
+        for (const char* name : {"More", "Hint", "Less", "View"})
+            if (Find("Panel/" + std::string(name))->IsActive()) names += name;
+        return names;
+    };
+    EXPECT_EQ(shown(), "MoreHint");
+    Tap(Find("Panel/More"));
+    StepSeconds(0.5);
+    EXPECT_EQ(shown(), "LessView");
+    Tap(Find("Panel/Less"));
+    StepSeconds(0.5);
+    EXPECT_EQ(shown(), "MoreHint");
+}
+
+TEST_F(SmallWidgetsTest, ATouchShowsAPictureLargeButNoStandIn) {
+    Show("  Photo: {rect: left 0 0 40 40, +Picture: {sprite: Icons/Heart}, +ThumbnailExpandViewer: }\n");
+    Step();
+    auto isLarge = [] { return bool(Zelk::TryFind("%ExpandImage")); };
+    Tap(Find("Photo"));
+    StepSeconds(0.5);
+    EXPECT_FALSE(isLarge());
+    Get<ThumbnailExpandViewer>("Photo").SetEnable(true);
+    Tap(Find("Photo"));
+    StepSeconds(0.5);
+    EXPECT_TRUE(isLarge());
 }
 
 TEST_F(SmallWidgetsTest, ACharacterMakesFacesAndComesAndGoes) {

@@ -19,7 +19,9 @@ const Type<Tips> Tips::type{"Tips",
 
 /// Pages are parted by "--", or by "-" where that is all there is.
 static std::string FirstPage(std::string_view pages) {
-    return std::string(Trim(pages.substr(0, std::min(pages.find("--"), pages.find('-')))));
+    std::size_t end = pages.find("--");
+    if (end == std::string_view::npos) end = pages.find('-');
+    return std::string(Trim(pages.substr(0, end)));
 }
 
 void Tips::OnCreate() {

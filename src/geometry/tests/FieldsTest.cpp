@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "core/numbers/RandExt.h"
 #include "engine/graphics/Texture2D.h"
 #include "geometry/fields/CPUFlowField.h"
 #include "geometry/fields/DencityFieldPolygonGenerator.h"
+#include "geometry/fields/MarchingCubes.h"
 #include "geometry/tests/MeshMeasures.h"
 
 namespace Zelk {
@@ -164,6 +166,67 @@ TEST(CPUFlowField, HoweverHardItIsStirred) {
     }
     for (int i = 0; i < 600; i++) field.Update();
     EXPECT_LT(Length(field.Vel4Cells({16, 16})), 1);
+}
+
+struct MarchingCubesTest : testing::Test {
+    /// Nothing for a closed surface.
+    static Vector3 OpenArea(const Mesh& mesh) {
+        std::vector<Vector3> corners = Corners(mesh);
+        Vector3 sum;
+        for (std::size_t i = 0; i < corners.size(); i += 3)
+            sum += Cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]);
+        return sum;
+    }
+    CellFieldBox cells{{-2, -2, -2}, {2, 2, 2}, {40, 40, 40}};
+    Ref<Mesh> mesh = New<Mesh>();
+};
+
+TEST_F(MarchingCubesTest, BallsMeltTogether) {
+    MarchingCubes field(cells);
+    field.FillMesh(*mesh, 0.47f);
+    EXPECT_EQ(mesh->VertexCount(), 0);
+    field.Add({-0.5f, 0, 0}, 1);
+    EXPECT_EQ(field.Dencity({15, 20, 20}), 1);
+    EXPECT_EQ(field.Dencity({26, 20, 20}), 0);
+    // What is as dense as the threshold is outside.
+    field.FillMesh(*mesh, 1);
+    EXPECT_EQ(mesh->VertexCount(), 0);
+    field.FillMesh(*mesh, 0.47f);
+    EXPECT_TRUE(IsClosed(*mesh));
+    float one = Volume(*mesh);
+    EXPECT_NEAR(one, 4 * pi / 3 * 0.53f * 0.53f * 0.53f, 0.02f);
+    EXPECT_GT(mesh->Get(VertexAttribute::Normal)[0].x * (mesh->Positions()[0].x + 0.5f), 0);
+
+    field.Add({0.5f, 0, 0}, 1);
+    field.FillMesh(*mesh, 0.47f);
+    EXPECT_TRUE(IsClosed(*mesh));
+    EXPECT_GT(Volume(*mesh), 2.3f * one);
+    field.Remove({-0.5f, 0, 0}, 1);
+    field.FillMesh(*mesh, 0.47f);
+    EXPECT_NEAR(Volume(*mesh), one, 0.001f);
+}
+
+TEST_F(MarchingCubesTest, TheSurfaceHasNoHolesHoweverItRuns) {
+    MarchingCubes field(cells, 3000000);
+    Xor128 random(5);
+    // Each reaches one corner of the grid, so that neighbours lie inside and outside in all ways.
+    for (int i = 0; i < 20000; i++) {
+        Vector3Int corner{RandExt::Range(random, 1, 39), RandExt::Range(random, 1, 39),
+                          RandExt::Range(random, 1, 39)};
+        field.Add(cells.Restore(corner), 0.05f);
+    }
+    field.FillMesh(*mesh, 0.5f);
+    EXPECT_GT(mesh->VertexCount(), 50000);
+    EXPECT_LT(Length(OpenArea(*mesh)), 0.01f);
+    EXPECT_GT(Volume(*mesh), 0);
+}
+
+TEST_F(MarchingCubesTest, ItStopsAtTheLimit) {
+    MarchingCubes field(cells, 1000);
+    field.Add({}, 1.5f);
+    field.FillMesh(*mesh, 0.1f);
+    EXPECT_GT(mesh->Indices().size(), 900u);
+    EXPECT_LE(mesh->Indices().size(), 1000u);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "input/gamepad/InputMonitor.h"
 
+#include <limits>
 #include <ranges>
 
 #include "app/scenes/SceneTransitionManager.h"
@@ -123,13 +124,19 @@ void InputMonitor::ChooseMode() {
     bool wasGamePad = IsGamePadMode();
     gamePadMode.Set(pad && !isScreenPreferred);
     changedModeCount = IsGamePadMode() == wasGamePad ? changedModeCount + 1 : 1;
+    // Each screen has an event system of its own.
+    Ref<EventSystem> present = EventSystem::Current();
+    bool isNewScreen = std::exchange(screen, present) != present;
+    if (isNewScreen || changedModeCount == 1) searchCount = 0;
     if (!pad || pad->Kind() == gamepadType.Get()) return;
     Log::Information(pad->Name());
     gamepadType.Set(pad->Kind());
 }
 
 void InputMonitor::KeepSelection(const Ref<SceneObject>& selected) {
-    if (selected && selected->IsActiveInHierarchy()) {
+    Ref<Selectable> control = selected ? selected->TryGetComponent<Selectable>() : nullptr;
+    if (selected && selected->IsActiveInHierarchy() && (!control || control->IsInteractable())) {
+        searchCount = -1;
         Remember(selected);
         for (const Ref<InputActionWithHelp>& hint : submitHints) hint->Action();
         if (EventSystem::Current()->HasStick())
@@ -170,7 +177,25 @@ Ref<Selectable> InputMonitor::FindSelectable() {
     for (const auto& token : prioritySelectable.OrderByPriorityDescendingEnabledTokens())
         for (const Ref<Selectable>& below : token->Params().object->GetComponentsInChildren<Selectable>())
             if (CanBeUsed(below)) return below;
-    return nullptr;
+    // The screen may still be coming, or be about to say what it prefers.
+    constexpr int patience = 30;
+    return searchCount >= 0 && ++searchCount > patience ? FindInMiddle() : nullptr;
+}
+
+Ref<Selectable> InputMonitor::FindInMiddle() {
+    PixelSize screen = Device::Current().ScreenSize();
+    Vector2 middle{float(screen.width) / 2, float(screen.height) / 2};
+    Ref<Selectable> best;
+    float least = std::numeric_limits<float>::infinity();
+    for (Selectable* control : Selectable::Enabled()) {
+        float distance = Distance(control->ScreenArea().Center(), middle);
+        if (distance >= least || control->GetNavigation().mode == Navigation::Mode::None ||
+            !CanBeUsed(control))
+            continue;
+        least = distance;
+        best = control;
+    }
+    return best;
 }
 
 // The cursor.

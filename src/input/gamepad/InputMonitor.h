@@ -12,7 +12,8 @@ namespace Zelk {
 
 /// Knows whether the player uses the screen or a gamepad, and whether gamepad actions may act now. For a
 /// player with a gamepad it sees to it that something is selected: what was selected before, if it can be
-/// used again, otherwise what a screen prefers. A cursor shows it.
+/// used again, otherwise what a screen prefers, and on a new screen without a wish what lies nearest to its
+/// middle. A cursor shows it.
 class InputMonitor final : public Component {
 public:
     static const Type<InputMonitor> type;
@@ -85,6 +86,7 @@ private:
     void Remember(const Ref<SceneObject>& selected);
     /// Null when nothing can be used.
     Ref<Selectable> FindSelectable();
+    Ref<Selectable> FindInMiddle();
 
     ObservableValue<bool> gamePadMode;
     bool isScreenPreferred = false;
@@ -101,6 +103,9 @@ private:
     Ref<Selectable> lastSelected;
     int selectedCount = 0;          // Frames since then.
     Ref<Selectable> neighbours[2];  // On its left and right.
+    /// Frames without a selection since the screen or the gamepad has come; -1 after there was one.
+    int searchCount = 0;
+    Ref<EventSystem> screen;
 
     // What the event system does with what is selected.
     std::vector<Ref<InputActionWithHelp>> submitHints;

@@ -199,6 +199,15 @@ UI:
     Find("A")->SetActive(false);
     Step(2);
     EXPECT_EQ(Selected(), "B");
+    // Where nothing can be done any more, it does not stay.
+    monitor->SetDummyTarget(nullptr);
+    Find("A")->SetActive(true);
+    Step(4);
+    Get<Button>("B").SetInteractable(false);
+    Step(2);
+    EXPECT_EQ(Selected(), "A");
+    Get<Button>("B").SetInteractable(true);
+    Get<Button>("B").Select();
 
     // A mouse in place of the selection, for as long as the gamepad is used.
     monitor->BeginVirtualMouseMode(Find("B"), true);

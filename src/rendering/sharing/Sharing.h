@@ -7,17 +7,14 @@
 
 namespace Zelk {
 
-/// Sends a picture or a film to other people. This device has no way to do so: every answer is no, and no
-/// callback is called.
+/// Sends a picture or a film with a text to other people, by the sheet that phones have for that. A desktop
+/// has none: there the player finds what he has saved in his own folders.
 class Sharing {
 public:
-    static bool IsEnable() { return false; }
-    static bool ShareImage(const Ref<Texture2D>&, const std::string& /*text*/, Function<void()>) {
-        return false;
-    }
-    static bool ShareVideo(const std::string& /*path*/, const std::string& /*text*/, Function<void()>) {
-        return false;
-    }
+    static bool IsEnable();
+    // True only when the sheet has taken it.
+    static bool ShareImage(const Ref<Texture2D>& image, const std::string& text);
+    static bool ShareVideo(const std::string& path, const std::string& text);
 };
 
 }  // namespace Zelk

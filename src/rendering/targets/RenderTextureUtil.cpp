@@ -121,13 +121,14 @@ void RenderTextureUtil::SavePNG(const Ref<RenderTexture>& texture, bool withAlph
 
 void RenderTextureUtil::SavePNG(const Ref<Texture2D>& texture) { SavePNG(texture, OwnPath()); }
 
-std::string RenderTextureUtil::ScreenShotName() {
+std::string RenderTextureUtil::DatedName(std::string_view beginning, std::string_view ending) {
     constexpr std::int64_t ticksPerSecond = 10'000'000, secondsUntil1970 = 62'135'596'800;
     std::time_t now = std::time_t(Clock::Current().UtcTicks() / ticksPerSecond - secondsUntil1970);
     std::tm local{};
     localtime_r(&now, &local);
-    char name[64];
-    return {name, std::strftime(name, sizeof name, "ScreenShot_%Y-%m-%d_%H-%M-%S.png", &local)};
+    char date[32];
+    std::size_t length = std::strftime(date, sizeof date, "_%Y-%m-%d_%H-%M-%S", &local);
+    return std::string(beginning).append(date, length).append(ending);
 }
 
 }  // namespace Zelk

@@ -56,7 +56,8 @@ public:
     static void SavePNG(const Ref<RenderTexture>& texture, bool withAlpha);
     static void SavePNG(const Ref<Texture2D>& texture);
     /// "ScreenShot_2024-01-31_18-30-00.png", by the player's clock.
-    static std::string ScreenShotName();
+    static std::string ScreenShotName() { return DatedName("ScreenShot", ".png"); }
+    static std::string DatedName(std::string_view beginning, std::string_view ending);
 };
 
 }  // namespace Zelk

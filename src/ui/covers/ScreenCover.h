@@ -3,6 +3,7 @@
 #include "core/tokens/ControlTokenTable.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
+#include "engine/ui/events/Handlers.h"
 
 namespace Zelk {
 
@@ -14,7 +15,7 @@ class ScreenCoverHoles;
 ///     auto cover = ScreenCover::Instance()->Register(0, true);
 ///     ...
 ///     cover->Dispose();
-class ScreenCover : public Component {
+class ScreenCover : public Component, public ClickHandler {
 public:
     static const Type<ScreenCover> type;
     static const Ref<ScreenCover>& Instance();
@@ -29,17 +30,21 @@ public:
 
     /// Also while it is fading out, when touches go through again.
     ReadOnlyValue<bool> IsCover() const { return isCover; }
+    /// The player has touched it where it covers something.
+    Observable<> OnClicked() const { return clicked; }
     /// It is there, and none of its holes shows the object.
     bool Covers(const Ref<SceneObject>& object) const;
 
 private:
     void OnCreate() override;
     void OnUpdate() override { Fade(true); }
+    void OnPointerClick(PointerEvent&) override { clicked.Push(); }
     void Fade(bool hasTime);
 
     bool disablesGamepad;
     ControlTokenTable<float> table{[](float alpha) { return alpha; }};
     ObservableValue<bool> isCover;
+    Subject<> clicked;
     Ref<RawImage> shade;
     Ref<ScreenCoverHoles> holes;
 };

@@ -1,12 +1,11 @@
 #include "ui/texts/ScrollingText.h"
 
-#include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "input/gamepad/InputActionWithHelp.h"
 #include "scene_objects/FindObjects.h"
+#include "ui/lists/StickScroll.h"
 
 namespace Zelk {
 
@@ -16,6 +15,7 @@ void ScrollingText::OnCreate() {
     view = GetSceneObject()->TryGetComponentInParents<ScrollView>(true);
     bar = Find<RectTransform>(view, "%Bar");
     view->SetContent(&GetRect());
+    RequireComponent<StickScroll>(view);
     view->OnMoved().Subscribe(this, [this](Vector2) { MoveBar(); });
 }
 
@@ -38,20 +38,6 @@ void ScrollingText::MoveBar() {
     float start = (1 - share) * Clamp01(view->NormalizedPosition().y);
     bar->SetAnchorMin({1, start});
     bar->SetAnchorMax({1, start + share});
-}
-
-void ScrollingText::OnUpdate() {
-    if (!view || !view->IsEnabled()) return;
-    if (!scroll)
-        scroll = GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup(
-            "Move", "スクロール", InputMonitor::Instance()->CurrentActiveTypeRaw(),
-            InputActionWithHelp::ControllType::Both);
-    constexpr float perSecond = 1400;
-    float way = scroll->ReadValue2().y * perSecond * Time::UnscaledDelta();
-    if (way == 0) return;
-    Vector2 position = view->NormalizedPosition();
-    position.y = Clamp01(position.y + way / (GetRect().Size().y - view->Viewport().Size().y));
-    view->SetNormalizedPosition(position);
 }
 
 }  // namespace Zelk

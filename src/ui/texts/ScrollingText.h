@@ -3,7 +3,6 @@
 #include "core/Fwd.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UiComponent.h"
-#include "input/Fwd.h"
 
 namespace Zelk {
 
@@ -19,12 +18,10 @@ public:
 
 private:
     void OnCreate() override;
-    void OnUpdate() override;
     void MoveBar();
 
     Ref<ScrollView> view;
     Ref<RectTransform> bar;
-    Ref<InputActionWithHelp> scroll;  // Null until there is something to scroll.
 };
 
 }  // namespace Zelk

@@ -5,6 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/audio/SoundReader.h"
+#include "engine/base/Function.h"
+
 namespace Engine {
 
 /// What voices play, shared by all of them and by the clip. Never changes.
@@ -14,8 +17,10 @@ struct Sound {
     int channels = 0;
     /// In frames, at least one.
     std::int64_t length = 0;
-    /// Empty when it is read from its file while it plays.
+    /// Empty when it is read while it plays.
     std::vector<float> samples;
+    /// Begins to read it for one voice. Throws when that is not possible.
+    Function<std::unique_ptr<SoundReader>()> open = {};
 };
 
 }  // namespace Engine

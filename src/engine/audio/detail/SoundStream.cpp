@@ -10,13 +10,13 @@
 namespace Engine {
 
 SoundStream::SoundStream(const Sound& sound, std::int64_t start)
-    : path(sound.path), file(sound.path), samples(piece * file.Channels()), frames(piece) {
+    : path(sound.path), reader(sound.open()), samples(piece * reader->Channels()), frames(piece) {
     Restart(start);
 }
 
 void SoundStream::Restart(std::int64_t frame) {
     next = frame;
-    file.Seek(frame);
+    reader->Seek(frame);
     taken.store(ring.Written(), std::memory_order_relaxed);
     DecodePiece();
 }
@@ -27,19 +27,19 @@ void SoundStream::Fill() {
 }
 
 bool SoundStream::DecodePiece() {
-    if (next == file.Length()) {
+    if (next == reader->Length()) {
         if (!isLooping.load(std::memory_order_relaxed)) return false;
         next = 0;
-        file.Seek(0);
+        reader->Seek(0);
     }
-    int wanted = int(std::min<std::int64_t>(piece, file.Length() - next));
-    int count = file.Read(samples.data(), wanted);
+    int wanted = int(std::min<std::int64_t>(piece, reader->Length() - next));
+    int count = reader->Read(samples.data(), wanted);
     if (count < wanted) {
         // The file has changed since it was checked. Silence keeps the sound's time.
         if (!std::exchange(isDamaged, true)) Log::Error(path + ": the sound breaks off while it plays");
-        std::fill(samples.begin() + count * file.Channels(), samples.end(), 0.f);
+        std::fill(samples.begin() + count * reader->Channels(), samples.end(), 0.f);
     }
-    bool isStereo = file.Channels() == 2;
+    bool isStereo = reader->Channels() == 2;
     for (int i = 0; i < wanted; i++)
         frames[i] =
             isStereo ? StereoFrame{samples[2 * i], samples[2 * i + 1]} : StereoFrame{samples[i], samples[i]};

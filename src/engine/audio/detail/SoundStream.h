@@ -6,7 +6,7 @@
 #include <thread>
 #include <vector>
 
-#include "engine/audio/SoundFile.h"
+#include "engine/audio/SoundReader.h"
 #include "engine/audio/detail/FrameRing.h"
 
 namespace Engine {
@@ -16,7 +16,7 @@ struct Sound;
 /// Decodes a long sound ahead of the voice that plays it. One thread fills, the mixing one takes.
 class SoundStream {
 public:
-    /// The first frames are there on return. Throws when the file cannot be read.
+    /// The first frames are there on return. Throws when the sound cannot be read.
     SoundStream(const Sound& sound, std::int64_t start);
 
     /// At the end, goes on from the beginning.
@@ -34,7 +34,7 @@ private:
     bool DecodePiece();
 
     std::string path;
-    SoundFile file;
+    std::unique_ptr<SoundReader> reader;
     std::int64_t next = 0;
     bool isDamaged = false;
     std::vector<float> samples;

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Engine {
+
+class VideoSource;
+class VideoWriter;
+struct VideoOptions;
+
+}  // namespace Engine

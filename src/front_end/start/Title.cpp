@@ -1,0 +1,62 @@
+#include "front_end/start/Title.h"
+
+#include "app/scenes/SceneLoader.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/base/Tween.h"
+#include "engine/ui/Graphic.h"
+#include "front_end/MirokAudioManager.h"
+#include "front_end/elements/ButtonElement.h"
+#include "front_end/start/MirokSceneInitializer.h"
+#include "layout_mode/StructureList.h"
+#include "scene_objects/BindExt.h"
+#include "ui/animations/UIAnimUtil.h"
+#include "ui/covers/ScreenCover.h"
+
+using namespace Zelk;
+
+const Type<Title> Title::type{
+    "Title",
+    Component::type,
+    {{"StartButton", &Title::StartButton, Bind{"%StartButton"}}, {"BlackCover", &Title::BlackCover}}};
+
+void Title::OnCreate() {
+    BindProperties(this);
+    if (BlackCover) BlackCover->SetActive(true);
+    StartButton->GetSceneObject()->SetActive(false);
+    SceneLoader::PluginProcess([this](CancellationToken) { return Prepare(); });
+}
+
+Task<> Title::Prepare() {
+    co_await MirokSceneInitializer::Instance()->Initialize();
+    const Ref<StructureList>& structures = StructureList::Instance();
+    loading = StartTaskEndingWith(structures, [structures] { return structures->Loading(); });
+}
+
+void Title::OnStart() {
+    AsyncForget(this, [this] { return Run(); });
+}
+
+Task<> Title::Run() {
+    if (BlackCover) {
+        Ref<Graphic> black = &BlackCover->GetComponent<Graphic>();
+        Tween::To([black] { return black->FadeAlpha(); },
+                  [black](float alpha) { black->SetFadeAlpha(alpha); }, 0, 0.5f)
+            .EndWith(black);
+        co_await WaitMilliseconds(500);
+        BlackCover->SetActive(false);
+    }
+    UIAnimUtil::UIAnimIn(StartButton);
+    MirokAudioManager::Instance()->Play("b_title_short");
+    StartButton->OnClick().Subscribe(this, [this] { return Begin(); });
+}
+
+Task<> Title::Begin() {
+    // The title can still be seen, and takes no more touches.
+    ObjectDestroyer untilPushed;
+    untilPushed.AddDispose(ScreenCover::Instance()->Register(0, true));
+    StructureList::Instance()->FinishLoading();
+    if (loading) co_await *loading;
+    SceneTransitionManager::Instance()->PushScene("Home");
+}

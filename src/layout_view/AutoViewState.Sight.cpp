@@ -1,0 +1,146 @@
+// What a camera would see of the trains, by what is solid on the layout.
+#include <array>
+
+#include "core/lookups/CachedLayerMask.h"
+#include "engine/base/Time.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
+#include "engine/scene/SceneObject.h"
+#include "layout_view/AutoViewState.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainController.h"
+
+using namespace Engine;
+using Zelk::CachedLayerMask;
+
+namespace {
+
+constexpr float sky = 200;
+
+unsigned Scenery() {
+    static const CachedLayerMask layers{"Default", "Parts", "Surroundings"};
+    return layers.Mask();
+}
+unsigned Trains() {
+    static const CachedLayerMask layers{"Train"};
+    return layers.Mask();
+}
+
+/// From there on there is nothing but air.
+bool IsBlocked(Vector3 from, Vector3 to) {
+    return Physics::RaycastAny({from, to - from}, {.layers = Scenery(), .length = Distance(from, to)});
+}
+
+/// Below a roof, a tree or a hill, or in it.
+bool IsCovered(Vector3 place) { return IsBlocked(place + Vector3::Up() * sky, place); }
+
+/// Things are hit from outside only, so there are more on the way in than on the way out.
+bool IsInside(Vector3 place) {
+    static std::array<CastHit, 16> hits;
+    const QueryOptions options{.layers = Scenery(), .length = sky};
+    int above = Physics::RaycastAll({place + Vector3::Up() * sky, -Vector3::Up()}, hits, options);
+    return above > 0 && above > Physics::RaycastAll({place, Vector3::Up()}, hits, options);
+}
+
+/// Each some metres further along the track than the one before.
+constexpr int stepsAhead = 10;
+constexpr float stepLength = 7;
+
+}  // namespace
+
+bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, bool innerTrainCamera,
+                                             bool changeCamera) {
+    if (!Parent()->IsPlacedTrains() || !camera) return true;
+    Vector3 eye = camera->GetTransform()->Position();
+    // From a seat one sees the train in any case, and until the tunnel something else as well.
+    if (innerTrainCamera) return !IsCovered(eye);
+
+    effort++;
+    constexpr float nearTrain = 5;
+    Vector3 reach{nearTrain, nearTrain, nearTrain};
+    if (Physics::OverlapAny(Solid::Capsule(eye - reach, eye + reach, 0.5f), {.layers = Trains()}))
+        return false;
+    if (!HasRoom(*camera)) return false;
+
+    double now = Time::UnscaledNow();
+    if (!changeCamera) {
+        // A post that passes between them hides it for less than the shortest patience.
+        constexpr double firstLook = 2, leastPatience = 0.35;
+        double shown = now - lastChangedTime;
+        double patience = std::max(1 - 0.25 * shown, leastPatience);
+        if (shown < firstLook || now - prevViewTrainTime < patience) return true;
+    }
+    Vector3 direction = camera->GetTransform()->Forward();
+    if (camera->lookAt) {
+        constexpr float inPicture = 30;
+        Vector3 toTarget = camera->lookAt->Position() - eye;
+        if (Angle({}, Quaternion::FromTo(direction, toTarget)) < inPicture) direction = toTarget;
+    }
+    std::optional<CastHit> hit =
+        Physics::Raycast({eye, direction}, {.layers = Scenery() | Trains(), .length = 5000});
+    bool isTrain = hit && (1u << hit->collider->GetSceneObject()->Layer() & Trains());
+    if (isTrain && !changeCamera) prevViewTrainTime = now;
+    return isTrain;
+}
+
+bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
+    // What comes toward a camera that moves fills the picture sooner.
+    Solid room = Solid::Sphere(camera.GetTransform()->Position(), camera.follow ? 2.5f : 1);
+    static std::array<Ref<Collider>, 8> found;
+    int count = Physics::OverlapAll(room, found, {.layers = Scenery() | Trains()});
+    // A photographer is not in his own way.
+    const Transform* own = camera.GetTransform()->Parent().Get();
+    bool isFree = std::all_of(found.begin(), found.begin() + count, [own](const Ref<Collider>& collider) {
+        return own && collider->GetTransform()->IsChildOf(*own);
+    });
+    for (int i = 0; i < count; i++) found[std::size_t(i)] = nullptr;
+    return isFree;
+}
+
+bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, const TrainController& train) {
+    effort += 3;
+    if (IsInside(camera->GetTransform()->Position())) return false;
+    if (!camera->lookAt) return true;
+
+    const IRail& rail = *train.Rail();
+    Ref<Transform> follow = camera->follow, lookAt = camera->lookAt;
+    float start = rail.SearchMostNearPoint(lookAt->Position());
+    int hidden = 0;
+    bool isGood = true;
+    Vector3 eye = camera->GetTransform()->Position();
+    for (int i = 1; i <= stepsAhead && isGood; i++) {
+        float along = start + float(i) * stepLength;
+        Vector3 place = rail.GetPos(along);
+        soon->SetPose(place + Vector3::Up() * 2, Quaternion::LookRotation(rail.GetPos(along + 1) - place));
+        if (follow) {
+            camera->follow = camera->lookAt = soon;
+            camera->Update(-1);
+            Vector3 way = camera->GetTransform()->Position() - eye;
+            Solid room = Solid::Sphere(eye, 2.5f);
+            isGood = !Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)});
+            eye += way;
+        }
+        // A tree or a post may pass between them.
+        if (IsBlocked(eye, soon->Position())) hidden++;
+        isGood = isGood && !rail.IsWarp(along) && hidden < 2;
+    }
+    if (follow) {
+        camera->follow = follow;
+        camera->lookAt = lookAt;
+        camera->Update(-1);
+    }
+    return isGood;
+}
+
+bool LayoutMode::AutoViewState::StaysInTheOpen(const VirtualCamera& camera, const TrainController& train) {
+    const IRail& rail = *train.Rail();
+    Vector3 eye = camera.GetTransform()->Position();
+    float start = rail.SearchMostNearPoint(eye);
+    for (int i = 0; i <= stepsAhead; i++) {
+        Vector3 place = rail.GetPos(start + float(i) * stepLength);
+        if (IsCovered({place.x, eye.y, place.z})) return false;
+    }
+    return true;
+}

@@ -1,0 +1,88 @@
+#include "layout_view/PhotograperViewState.h"
+
+#include "core/objects/SingletonUtil.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/scene/SceneObject.h"
+#include "front_end/dialogs/MirokDialogManager.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/Structure.h"
+#include "layout_view/PhotographerWalk.h"
+#include "ui/buttons/UISimpleButtonExt.h"
+#include "ui/texts/TextUtil.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+static bool IsPhotographer(const Ref<PlacedModel>& model) {
+    return model && model->structure && model->structure->Camera;
+}
+
+bool LayoutMode::PhotograperViewState::IsChangableState(const LayoutMode& layout) {
+    return std::ranges::any_of(layout.PlacedModels(), IsPhotographer);
+}
+
+void LayoutMode::PhotograperViewState::OnInitialize() {
+    LayoutMode& layout = *Parent();
+    BindActive(layout.NextButton);
+    BindActive(layout.PrevButton);
+    Wrap(UISimpleButtonExt::OnClick(layout.NextButton)).Subscribe(this, [this] { Step(1); });
+    Wrap(UISimpleButtonExt::OnClick(layout.PrevButton)).Subscribe(this, [this] { Step(-1); });
+    PhotographerWalk::Register(*this, layout);
+    RegisterWaysOut(*this, layout);
+    RegisterCameraButtons(*this, layout);
+    RegisterTakePictureStateButton(*this, layout);
+
+    OnEnter().Subscribe(this, [this] { Begin(); });
+    OnResume().Subscribe(this, [this] {
+        if (prev) PhotographerWalk::Start(*prev, state);
+    });
+    OnUpdate().Subscribe(this, [this] {
+        if (std::exchange(isChosen, false)) TakeOver();
+    });
+    OnLeave().Subscribe(this, [this] {
+        if (SingletonUtil::CreatableSingletonOnPlayMode()) Release();
+    });
+}
+
+void LayoutMode::PhotograperViewState::Begin() {
+    viewCameras.clear();
+    nowCameraIndex = 0;
+    for (const Ref<PlacedModel>& model : Parent()->PlacedModels())
+        if (IsPhotographer(model)) viewCameras.push_back(model->structure);
+    if (!viewCameras.empty()) return TakeOver();
+    AsyncForget(this, [] {
+        return MirokDialogManager::ShowMessageDialog(
+            TextUtil::Localized("text/1人もカメラマンが設置されていません"));
+    });
+}
+
+void LayoutMode::PhotograperViewState::NextCamera() {
+    if (viewCameras.size() > 1) Step(1);
+}
+
+void LayoutMode::PhotograperViewState::Step(int by) {
+    int count = int(viewCameras.size());
+    if (count == 0) return;
+    nowCameraIndex = (count + nowCameraIndex + by) % count;
+    isChosen = true;
+}
+
+void LayoutMode::PhotograperViewState::TakeOver() {
+    Release();
+    prev = viewCameras[std::size_t(nowCameraIndex)];
+    PhotographerWalk::SetVisible(prev, false);
+    state = TransformState::MakeFromWorld(prev->Camera->GetTransform());
+    PhotographerWalk::Start(*prev, state);
+}
+
+void LayoutMode::PhotograperViewState::Release() {
+    // Ends the walk, which has its hand on the camera.
+    VirtualCameraManager::Instance()->StartNormalCamera();
+    Ref<Structure> photographer = std::exchange(prev, nullptr);
+    if (!photographer) return;
+    photographer->Camera->lookAt = nullptr;
+    state.ToWorld(photographer->Camera->GetTransform());
+    PhotographerWalk::SetVisible(photographer, true);
+}

@@ -1,0 +1,107 @@
+#include "layout_view/TakePictureState.h"
+
+#include "app/program/AchievementsManager.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "app/time/TimeScaleManager.h"
+#include "app/transitions/TransitionCanvas.h"
+#include "core/objects/ObjectDestroyer.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "front_end/elements/ButtonElement.h"
+#include "input/cameras/LookAroundState.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "layout_view/LayoutScreenShotDialog.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/TrainController.h"
+#include "layout_view/WarpCover.h"
+#include "rendering/capture/ScreenShotManager.h"
+#include "scene_objects/GameObjectExt.h"
+#include "scene_objects/SetActiveCountRef.h"
+#include "scene_objects/TransformExt.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+void LayoutMode::TakePictureState::OnInitialize() {
+    LayoutMode& layout = *Parent();
+    for (const Ref<ButtonElement>& button : {layout.backButton, layout.ShutterButton}) {
+        // The first request decides.
+        auto visibility = RequireComponent<SetActiveCountRef>(button);
+        hiddenButtons.push_back(visibility->Register(false)->BindTo(Active()));
+        BindActive(button->GetSceneObject());
+    }
+    layout.FocusMark->GetSceneObject()->SetActive(false);
+    Wrap(layout.backButton->OnClick()).Subscribe(this, [this] { Return(); });
+    Wrap(layout.ShutterButton->OnClick()).Subscribe(this, [this] {
+        if (!isTaking) StartAsync(OnDisable(), [this] { return TakePicture(); });
+    });
+
+    OnEnable().Subscribe(this, [this] { Begin(); });
+    OnDisable().Subscribe(this, [this] { End(); });
+    OnUpdate().Subscribe(this, [this] { Trace(); });
+    OnEnter().Subscribe(this, [this] {
+        for (const Ref<TrainController>& train : Parent()->GetTrains())
+            Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
+                CoverWarp(coach, camera, screenCover);
+            });
+    });
+    OnLeave().Subscribe(this, [this] {
+        if (screenCover) screenCover->Dispose();
+    });
+}
+
+void LayoutMode::TakePictureState::Begin() {
+    VirtualCameraManager& manager = *VirtualCameraManager::Instance();
+    camera = manager.ActiveVC();
+    if (!camera) return PopState();
+    manager.ChangeCamera(camera, 0);
+    SetPhotoFinish(true);
+    if (!traceTransform)
+        manager.StartLookAround([](LookAroundState& state) { state.SetResetTransform(true); });
+}
+
+void LayoutMode::TakePictureState::End() {
+    SetPhotoFinish(false);
+    traceTransform = nullptr;
+    camera = nullptr;
+}
+
+void LayoutMode::TakePictureState::SetPhotoFinish(bool isOn) {
+    if (!Parent()->cam) return;
+    Parent()->cam->hasPhotoFinish = isOn;
+    // Everything is sharp: nobody has said what matters.
+    Parent()->cam->focusRange = {0, 1000};
+}
+
+void LayoutMode::TakePictureState::Trace() {
+    if (traceTransform && camera && camera->GetTransform() != traceTransform)
+        CopyWorldPosRotFrom(camera->GetTransform(), traceTransform);
+}
+
+void LayoutMode::TakePictureState::Return() {
+    const Ref<TransitionCanvas>& canvas = SceneTransitionManager::Instance()->Execute("BackToEdit");
+    canvas->OnStartFadein().First().Subscribe(this, [this] {
+        if (Enabled()) PopState();
+    });
+}
+
+Task<> LayoutMode::TakePictureState::TakePicture() {
+    constexpr double aboveAll = 2147483747;
+    ObjectDestroyer untilShared;
+    untilShared.AddDispose(
+        TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = aboveAll}, true));
+    untilShared.AddPostProcess([this] {
+        isTaking = false;
+        for (const auto& hidden : hiddenButtons) hidden->SetEnabled(false);
+    });
+    isTaking = true;
+
+    Ref<Texture2D> picture = co_await ScreenShotManager::Instance()->StartScreenShot();
+    SceneTransitionManager::Instance()->Execute("Shutter");
+    co_await WaitSecUnscaled(0.8f);
+    for (const auto& hidden : hiddenButtons) hidden->SetEnabled();
+    co_await LayoutScreenShotDialog::Show(picture);
+    AchievementsManager::Instance()->IncStats("TakePictureCount");
+}

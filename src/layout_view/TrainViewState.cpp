@@ -1,0 +1,84 @@
+#include "layout_view/TrainViewState.h"
+
+#include "core/objects/SingletonUtil.h"
+#include "core/tasks/AsyncUtilCore.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/scene/SceneObject.h"
+#include "front_end/dialogs/MirokDialogManager.h"
+#include "input/cameras/LookAroundState.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "layout_view/TakePictureState.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/TrainController.h"
+#include "layout_view/WarpCover.h"
+#include "ui/buttons/UISimpleButtonExt.h"
+#include "ui/texts/TextUtil.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+void LayoutMode::TrainViewState::OnInitialize() {
+    LayoutMode& layout = *Parent();
+    BindActive(layout.NextButton);
+    BindActive(layout.PrevButton);
+    Wrap(UISimpleButtonExt::OnClick(layout.NextButton)).Subscribe(this, [this] { Step(1); });
+    Wrap(UISimpleButtonExt::OnClick(layout.PrevButton)).Subscribe(this, [this] { Step(-1); });
+    RegisterWaysOut(*this, layout);
+    RegisterCameraButtons(*this, layout);
+    RegisterTakePictureStateButton(*this, layout, [this](TakePictureState& photo) {
+        photo.SetTraceTransform(currentCam ? currentCam->GetTransform() : nullptr);
+    });
+
+    OnEnter().Subscribe(this, [this] { Begin(); });
+    OnResume().Subscribe(this, [this] { UpdateViewCamera(); });
+    OnUpdate().Subscribe(this, [this] {
+        if (std::exchange(isChosen, false)) UpdateViewCamera();
+    });
+    OnLeave().Subscribe(this, [this] {
+        if (screenCover) screenCover->Dispose();
+        if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
+        Parent()->SetTrainOuterLightingSetting();
+        VirtualCameraManager::Instance()->StartNormalCamera();
+    });
+}
+
+void LayoutMode::TrainViewState::Begin() {
+    Parent()->SetTrainInnerLightingSetting();
+    CollectCameras();
+    UpdateViewCamera();
+    if (viewCameras.empty())
+        AsyncForget(this, [] {
+            return MirokDialogManager::ShowMessageDialog(
+                TextUtil::Localized("text/カメラがセットされている電車が一つも配置されていません"));
+        });
+    for (const Ref<TrainController>& train : Parent()->GetTrains())
+        Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
+            CoverWarp(coach, currentCam, screenCover);
+        });
+}
+
+void LayoutMode::TrainViewState::CollectCameras() {
+    viewCameras.clear();
+    nowCameraIndex = 0;
+    for (const Ref<TrainController>& train : Parent()->GetTrains())
+        for (const Ref<TrainCoach>& coach : train->GetTrainCoachs())
+            for (const Ref<VirtualCamera>& camera :
+                 coach->GetSceneObject()->GetComponentsInChildren<VirtualCamera>(true))
+                viewCameras.push_back(camera);
+}
+
+void LayoutMode::TrainViewState::Step(int by) {
+    int count = int(viewCameras.size());
+    if (count == 0) return;
+    nowCameraIndex = (count + nowCameraIndex + by) % count;
+    isChosen = true;
+}
+
+void LayoutMode::TrainViewState::UpdateViewCamera() {
+    if (viewCameras.empty()) return;
+    currentCam = viewCameras[std::size_t(nowCameraIndex)];
+    VirtualCameraManager::Instance()->ChangeCamera(currentCam, 0);
+    // The next time it looks ahead again.
+    VirtualCameraManager::Instance()->StartLookAround(
+        [](LookAroundState& state) { state.SetResetTransform(true); });
+}

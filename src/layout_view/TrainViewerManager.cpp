@@ -1,0 +1,122 @@
+#include "layout_view/TrainViewerManager.h"
+
+#include "core/objects/SingletonUtil.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/events/EventSystem.h"
+#include "input/cameras/CameraHolder.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "layout_mode/LayoutMode.h"
+#include "layout_view/TrainController.h"
+#include "layout_view/TrainViewer.h"
+#include "ui/animations/UIAnimUtil.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+const Type<TrainViewerManager> TrainViewerManager::type{"TrainViewerManager", Component::type};
+
+const Ref<TrainViewerManager>& TrainViewerManager::Instance() {
+    return SingletonUtil::Require<TrainViewerManager>();
+}
+
+Task<std::shared_ptr<void>> TrainViewerManager::TakeTurn() {
+    // Of those that wait, the first one to look takes it.
+    while (isAtWork) co_await WaitWhile([this] { return isAtWork; });
+    isAtWork = true;
+    co_return std::shared_ptr<void>(nullptr, [manager = Ref<TrainViewerManager>(this)](void*) {
+        if (manager) manager->isAtWork = false;
+    });
+}
+
+Task<> TrainViewerManager::ShowTrain(Ref<TrainViewer> viewer, std::string layoutName,
+                                     std::string trainNumbers) {
+    UIAnimUtil::UIAnimOut(viewer);
+    if (layoutName.empty()) co_return co_await Release(viewer);
+    std::shared_ptr<void> turn = co_await TakeTurn();
+    if (!viewer) co_return;
+    current = viewer;
+    target = nullptr;
+    try {
+        co_await Film(layoutName, trainNumbers);
+    } catch (const OperationCancelled&) {
+        throw;
+    } catch (...) {
+        Log::Exception(std::current_exception(), "A train in a picture");
+        UnloadAll();
+        co_return;
+    }
+    // Its screen may have gone meanwhile.
+    if (!viewer) co_return UnloadAll();
+    target = viewer->GetSceneObject()->TryGetComponent<RawImage>();
+    FitRenderTarget();
+    UIAnimUtil::UIAnimIn(viewer);
+}
+
+Task<> TrainViewerManager::Film(std::string layoutName, std::string trainNumbers) {
+    if (!scene || scene->Name() != layoutName) {
+        UnloadAll();
+        co_await LoadLayoutBase(layoutName);
+    }
+    co_await layoutMode->SetTrain(trainNumbers);
+    for (const Ref<TrainController>& train : layoutMode->GetTrains()) train->SetViewMode(false);
+}
+
+Task<> TrainViewerManager::LoadLayoutBase(std::string layoutName) {
+    std::shared_ptr<SceneLoad> load = Scenes::Load(layoutName, {.isAdditive = true, .priority = 100});
+    co_await First(load->Completed());
+    if (load->HasFailed()) throw IoError("There is no layout '" + layoutName + "'.");
+    scene = load->GetScene();
+    screen = Scenes::Active();
+    Scenes::SetActive(scene);
+    for (const Ref<SceneObject>& root : scene->Roots()) {
+        // The screen has its own.
+        if (root->TryGetComponent<EventSystem>()) Destroy(root);
+        if (auto layout = root->TryGetComponent<LayoutMode>()) layoutMode = layout;
+        if (auto brain = root->TryGetComponent<CameraBrain>()) mainCamera = brain->OutputCamera();
+    }
+    if (!layoutMode || !mainCamera) throw InvalidOperationError("'" + layoutName + "' is no layout.");
+    if (auto ears = mainCamera->GetSceneObject()->TryGetComponent<AudioListener>()) ears->SetEnabled(false);
+    CameraHolder::Set();
+    VirtualCameraManager::Instance()->ResetBrain();
+    co_await layoutMode->InitTrainViwer(mainCamera);
+}
+
+Task<> TrainViewerManager::Release(Ref<TrainViewer> viewer) {
+    std::shared_ptr<void> turn = co_await TakeTurn();
+    if (viewer != current) co_return;
+    UnloadAll();
+    // By then it has gone.
+    co_await WaitFrames(1);
+}
+
+void TrainViewerManager::UnloadAll() {
+    if (target && target->GetTexture() == renderTarget.Raw()) target->SetTexture(nullptr);
+    if (mainCamera) mainCamera->targetTexture = nullptr;
+    renderTarget.Release();
+    target = nullptr;
+    mainCamera = nullptr;
+    layoutMode = nullptr;
+    if (!scene) return;
+    if (screen) Scenes::SetActive(screen);
+    Scenes::Unload(std::exchange(scene, nullptr));
+}
+
+void TrainViewerManager::OnUpdate() {
+    if (target && mainCamera) FitRenderTarget();
+    // A screen that went without a word.
+    if (scene && !current && !isAtWork) UnloadAll();
+}
+
+void TrainViewerManager::FitRenderTarget() {
+    auto* rect = dynamic_cast<RectTransform*>(target->GetTransform().Get());
+    renderTarget.Create(Size2D(rect ? rect->Rect().Size() : Vector2()));
+    mainCamera->targetTexture = renderTarget.Raw();
+    target->SetTexture(renderTarget.Raw());
+}

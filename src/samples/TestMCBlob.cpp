@@ -1,0 +1,79 @@
+#include "samples/TestMCBlob.h"
+
+#include "core/numbers/RandExt.h"
+#include "engine/base/Time.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
+#include "engine/rendering/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+const Type<TestMCBlob> TestMCBlob::type{
+    "TestMCBlob",
+    Component::type,
+    {{"count", &TestMCBlob::count}, {"threshold", &TestMCBlob::threshold}},
+    {.needs = &MeshRenderer::type}};
+
+namespace {
+
+Vector3 PointInBall(Xor128& random) {
+    while (true) {
+        Vector3 point{RandExt::Range(random, -1.f, 1.f), RandExt::Range(random, -1.f, 1.f),
+                      RandExt::Range(random, -1.f, 1.f)};
+        if (SquaredLength(point) <= 1) return point;
+    }
+}
+
+}  // namespace
+
+void TestMCBlob::OnStart() {
+    Vector3 corner{0.5f, 0.5f, 0.5f};
+    field = std::make_unique<MarchingCubes>(CellFieldBox(-corner, corner, {50, 50, 50}));
+    for (int i = 0; i < count; i++) {
+        Blob blob{PointInBall(random) * 0.2f, 0.05f, GetSceneObject()->AddComponent<SphereCollider>()};
+        blob.collider->SetCenter(blob.pos);
+        blob.collider->SetRadius(blob.radius);
+        colliderMap[blob.collider] = i;
+        field->Add(blob.pos, blob.radius);
+        blobs.push_back(std::move(blob));
+    }
+    mesh = New<Mesh>("Jelly");
+    GetSceneObject()->GetComponent<MeshRenderer>().SetMesh(mesh);
+}
+
+void TestMCBlob::MoveBlob(int index, Vector3 pos, float radius) {
+    Blob& blob = blobs.at(std::size_t(index));
+    blob.collider->SetCenter(pos);
+    blob.collider->SetRadius(radius);
+    field->Remove(blob.pos, blob.radius);
+    field->Add(pos, radius);
+    blob.pos = pos;
+    blob.radius = radius;
+}
+
+void TestMCBlob::OnUpdate() {
+    if (blobs.empty()) return;
+    float time = Time::SinceSceneLoad();
+    MoveBlob(0, Vector3{std::cos(time), std::sin(time), 0} * 0.3f, 0.2f);
+    Push();
+    field->FillMesh(*mesh, threshold);
+}
+
+void TestMCBlob::Push() {
+    const Matrix4x4& toWorld = GetTransform()->LocalToWorld();
+    Matrix4x4 toLocal = toWorld.Inverse();
+    Vector3 from = Normalized(PointInBall(random)), way = toWorld.Direction(-from);
+    Solid box = Solid::Box(toWorld.Point(from), toWorld.LossyScale() * 0.1f, Quaternion::LookRotation(way));
+    CastHit hits[512];
+    int found = Physics::CastAll(box, way, hits, {.length = Length(way) * 0.75f});
+    for (const CastHit& hit : std::span(hits, std::size_t(found))) {
+        auto blob = colliderMap.find(hit.collider);
+        if (blob == colliderMap.end()) continue;
+        const Blob& pushed = blobs[std::size_t(blob->second)];
+        MoveBlob(blob->second, pushed.pos - toLocal.Direction(hit.normal) * (hit.distance * 0.1f),
+                 pushed.radius);
+    }
+}

@@ -1,0 +1,199 @@
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include "Player.h"
+#include "app/scenes/SceneLoader.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
+#include "front_end/home/MyFavoriteLayoutSaveData.h"
+#include "front_end/layout_selection/PrevSelectLayoutSaveData.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "layout_view/TrainCoach.h"
+
+using namespace Engine;
+using testing::ElementsAre;
+using Zelk::SceneTransitionManager;
+
+namespace {
+
+constexpr int greenValley = 3, playroom = 1;
+
+class FirstScreensPlayTest : public testing::Test {
+protected:
+    ~FirstScreensPlayTest() override { Files::Delete(folder); }
+
+    static SceneTransitionManager& Manager() { return *SceneTransitionManager::Instance(); }
+    /// The list of scenes ends with the one that the player is in.
+    static bool IsIn(const std::string& scene) {
+        return Manager().GetCurrentSceneInfo()->sceneName.ends_with(scene) && !Manager().IsTransitionNow();
+    }
+    void WaitFor(const std::string& scene) {
+        player->WaitUntil(scene, [&] { return IsIn(scene); });
+    }
+    static std::vector<std::string> ScenesThere() {
+        std::vector<std::string> names;
+        for (const Ref<Scene>& scene : Scenes::Loaded()) names.push_back(scene->Name());
+        return names;
+    }
+    static bool IsPlaying(const std::string& clip) {
+        return std::ranges::any_of(Scenes::FindAll<AudioSource>(), [&](const Ref<AudioSource>& source) {
+            return source->Clip() && source->Clip()->Name().ends_with(clip) && source->IsPlaying();
+        });
+    }
+    static Ref<VirtualCamera> View() { return Zelk::VirtualCameraManager::Instance()->ActiveVC(); }
+    /// In place of that file of the game.
+    void Replace(const std::string& file, const std::string& text) {
+        Files::CreateFolder(folder + "/" + file.substr(0, file.rfind('/')));
+        Files::Write(folder + "/" + file, text);
+        Assets::SetFolders({folder, Assets::FolderOfProgram()});
+    }
+
+    TemporaryDataFolder data;
+    std::string folder = testing::TempDir() + "FirstScreens" + std::to_string(getpid());
+    std::optional<Player> player;
+};
+
+TEST_F(FirstScreensPlayTest, LeadFromTheStartToALayout) {
+    player.emplace("InitializeScene", PixelSize{480, 270});
+    WaitFor("Logo");
+    double begin = Time::UnscaledNow();
+    player->WaitSeconds(1.5);
+    player->Look("Logo");
+    player->WaitSeconds(4);
+    player->Look("LogoInformation");
+    WaitFor("Title");
+    EXPECT_NEAR(Time::UnscaledNow() - begin, 8.5, 0.8);  // With the transitions.
+    player->WaitSeconds(1.2);
+    EXPECT_TRUE(IsPlaying("b_title_short"));
+    player->Look("Title");
+
+    player->Tap("StartButton");
+    WaitFor("Home");
+    EXPECT_EQ(Manager().StackSize(), 1);
+    EXPECT_TRUE(IsPlaying("b_home"));
+    player->WaitSeconds(1);
+    player->Look("Home");
+    Ref<TrainCoach> car = Scenes::TryFindFirst<TrainCoach>();
+    ASSERT_TRUE(car);
+    Vector3 place = car->GetTransform()->Position();
+    player->WaitSeconds(2);
+    EXPECT_GT(Distance(car->GetTransform()->Position(), place), 1);
+    Ref<VirtualCamera> view = View();
+    player->WaitUntil("another view", [&] { return View() != view; });
+
+    player->Tap("GotoLayoutButton");
+    WaitFor("SelectLayout");
+    EXPECT_THAT(ScenesThere(), ElementsAre("SelectLayout"));
+    player->Look("SelectLayout");
+    player->Tap("Content/Layout06_pA");
+    WaitFor("Layout06_pA");
+    EXPECT_EQ(View()->GetSceneObject()->Name(), "FirstCamPosition");
+}
+
+TEST_F(FirstScreensPlayTest, ATouchGoesOnToTheNextMoment) {
+    player.emplace("Logo", PixelSize{320, 180});
+    player->Wait(10);
+    // In, shown and out, for both panels.
+    for (int touch = 0; touch < 6; touch++) {
+        EXPECT_TRUE(player->TryFind(touch < 3 ? "Stage" : "Information")) << touch;
+        player->Tap("TouchArea");
+        player->Wait(4);
+    }
+    WaitFor("Title");
+    EXPECT_LT(Time::UnscaledNow(), 3);
+}
+
+TEST_F(FirstScreensPlayTest, WhatIsMissingIsToldAndCanBeTriedAgain) {
+    Log::Listener errors([](const Log::Entry&) {});
+    player.emplace("InitializeScene", PixelSize{480, 270});
+    Replace("master/DataSheet.bytes", "");
+    player->WaitUntil("a word about it", [&] { return player->Sees("RetryButton"); });
+    player->WaitSeconds(1.5);
+    player->Look("LogoFailure");
+    EXPECT_THAT(player->TextOf("Reason"), testing::HasSubstr("the data breaks off"));
+    player->Tap("RetryButton");
+    player->Wait(20);
+    EXPECT_TRUE(player->Sees("RetryButton"));
+
+    Assets::SetFolders({Assets::FolderOfProgram()});
+    player->Tap("RetryButton");
+    player->WaitUntil("the logo", [&] { return bool(player->TryFind("Stage")); });
+    EXPECT_FALSE(player->TryFind("RetryButton"));
+}
+
+TEST_F(FirstScreensPlayTest, HomeShowsTheFavoriteAndTakesItAlong) {
+    player.emplace("SelectLayout", PixelSize{480, 270});
+    player->Wait(30);
+    auto favorite = [] { return MyFavoriteLayoutSaveData::Instance()->Id(); };
+    EXPECT_EQ(favorite(), greenValley);
+    EXPECT_TRUE(player->TryFind("MyFavorite/On"));
+    player->Tap("MyFavorite");  // There is always one.
+    player->WaitSeconds(0.5);
+    EXPECT_TRUE(player->TryFind("MyFavorite/On"));
+
+    player->Drag("Viewport/Content/Layout06_pA", {-200, 0}, 20);
+    player->WaitSeconds(1.5);
+    EXPECT_FALSE(player->TryFind("MyFavorite/On"));
+    EXPECT_EQ(favorite(), greenValley);
+    player->Look("SelectLayoutSecond");
+    player->Tap("MyFavorite");
+    player->WaitSeconds(0.5);
+    EXPECT_TRUE(player->TryFind("MyFavorite/On"));
+    EXPECT_EQ(favorite(), playroom);
+
+    Manager().PushScene("Home");
+    WaitFor("Home");
+    EXPECT_TRUE(Scenes::TryFind("Layout01_bBsBpB"));
+    player->Look("HomePlayroom");
+
+    // Leaving while the layout is still on its way.
+    for (int frames : {1, 2, 4, 8, 16}) {
+        SCOPED_TRACE(frames);
+        Manager().PushScene("Home");
+        player->WaitUntil("the screen",
+                          [&] { return Scenes::TryFind("Home") && !Zelk::SceneLoader::IsLoading(); });
+        player->Wait(frames);
+        Manager().ReplaceScene("Option");
+        WaitFor("Option");
+        player->Wait(30);
+        EXPECT_THAT(ScenesThere(), ElementsAre("Option"));
+    }
+}
+
+TEST_F(FirstScreensPlayTest, TheChoiceBeginsWithTheLastLayout) {
+    player.emplace("SelectLayout", PixelSize{480, 270});
+    player->Wait(30);
+    PrevSelectLayoutSaveData::Instance()->SetLayoutId(playroom);
+    Manager().ReplaceScene("SelectLayout");
+    WaitFor("SelectLayout");
+    player->WaitSeconds(0.3);
+    EXPECT_FALSE(player->TryFind("MyFavorite/On"));
+    player->Tap("Content/Layout01_bBsBpB");
+    WaitFor("Layout01_bBsBpB");
+}
+
+TEST_F(FirstScreensPlayTest, HomeLeadsOnWithoutALayout) {
+    Log::Listener errors([](const Log::Entry&) {});
+    player.emplace("Option", PixelSize{480, 270});
+    player->Wait(10);
+    for (const char* broken : {"Board: {+Nonsense: ", "Board: {}"}) {
+        SCOPED_TRACE(broken);
+        Replace("scenes/Layout06_pA.yaml", broken);
+        Manager().PushScene("Home");
+        WaitFor("Home");
+        player->WaitSeconds(1);
+        player->Look("HomeWithoutLayout");
+        player->Tap("GotoOptionButton");
+        WaitFor("Option");
+    }
+}
+
+}  // namespace

@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "Player.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "app/sound/AudioVolumeSettings.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Toggle.h"
+#include "input/cameras/CameraOperationSettings.h"
+
+using namespace Engine;
+
+namespace {
+
+/// Plays from this screen, as often as wanted with the same saved data.
+class OptionsPlayTest : public testing::Test {
+protected:
+    OptionsPlayTest() { Open(); }
+    void Open() {
+        player.reset();
+        player = std::make_unique<Player>("Option", PixelSize{640, 360});
+    }
+    void Go(const std::string& button, const std::string& scene) {
+        player->Tap(button);
+        player->WaitUntil(scene, [&] {
+            return player->TryFind(scene) && !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
+        });
+    }
+
+    TemporaryDataFolder data;
+    std::unique_ptr<Player> player;
+};
+
+TEST_F(OptionsPlayTest, WhatThePlayerChoosesIsKept) {
+    EXPECT_EQ(player->TextOf("Title/Text"), "Settings");
+    EXPECT_EQ(player->Get<Slider>("SESlider").Value(), 1);
+    player->Tap("JapaneaseToggle");
+    player->Drag("BGMSlider", {-200, 0});
+    player->Drag("SESlider", {-20, 0});
+    player->Tap("CameraVerticalToggle");
+    float effects = player->Get<Slider>("SESlider").Value();
+    player->Wait(10);
+    player->Look("Option");
+    Go("LicenseButton", "Licenses");
+
+    Open();
+    EXPECT_EQ(player->TextOf("Title/Text"), "せってい");
+    EXPECT_TRUE(player->Get<Toggle>("JapaneaseToggle").IsOn());
+    EXPECT_EQ(player->Get<Slider>("BGMSlider").Value(), 0);
+    EXPECT_EQ(Zelk::AudioVolumeSettings::Instance()->GetVolumeDecibel("BGM"), -80);
+    EXPECT_GT(effects, 0.1f);
+    EXPECT_LT(effects, 0.9f);
+    EXPECT_NEAR(player->Get<Slider>("SESlider").Value(), effects, 1e-4f);
+    EXPECT_FALSE(player->Get<Toggle>("CameraHorizontalToggle").IsOn());
+    EXPECT_TRUE(player->Get<Toggle>("CameraVerticalToggle").IsOn());
+    EXPECT_TRUE(Zelk::CameraOperationSettings::Instance()->InvertUpAndDown());
+}
+
+TEST_F(OptionsPlayTest, AGamepadBeginsAtTheMusic) {
+    player->Press(GamepadButton::Y);  // Does nothing here, but shows that there is a gamepad.
+    player->WaitSeconds(0.5);
+    player->Look("OptionGamepad");
+    player->Press(GamepadButton::Left);
+    EXPECT_LT(player->Get<Slider>("BGMSlider").Value(), 1);
+    EXPECT_EQ(player->Get<Slider>("SESlider").Value(), 1);
+}
+
+TEST_F(OptionsPlayTest, LicencesCanBeRead) {
+    Go("LicenseButton", "Licenses");
+    player->Look("Licences");
+    EXPECT_TRUE(player->TextOf("LicenceText").find("Open Font License") != std::string::npos);
+    const Transform& list = *player->Find("LicenceText")->GetTransform()->Parent();
+    EXPECT_GT(list.ChildCount(), 20);
+    auto& view = player->Get<ScrollView>("Scroll View");
+    player->Drag("Scroll View", {0, 100});
+    player->WaitSeconds(2);
+    float dragged = view.NormalizedPosition().y;
+    EXPECT_LT(dragged, 1);
+    player->Do(InputPlayer::MoveRightStick({0, -1}, 30));
+    EXPECT_LT(view.NormalizedPosition().y, dragged);
+    Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
+    player->Wait(5);
+    Go("BackButton", "Option");
+}
+
+TEST_F(OptionsPlayTest, ATrainRunsBesideTheNames) {
+    Go("StaffrollButton", "Staffroll");
+    player->WaitUntil("the train", [&] { return bool(player->TryFind("Photo/TrainViewer")); });
+    player->WaitSeconds(2);
+    player->Look("Staffroll");
+    EXPECT_TRUE(player->Get<RawImage>("TrainViewer").GetTexture());
+    EXPECT_LT(player->Get<ScrollView>("View").NormalizedPosition().y, 1);
+    Go("BackButton", "Option");
+    EXPECT_EQ(Scenes::Loaded().size(), 1u);
+
+    // Also before it has come.
+    Go("StaffrollButton", "Staffroll");
+    Go("BackButton", "Option");
+    player->WaitSeconds(1);
+    EXPECT_EQ(Scenes::Loaded().size(), 1u);
+}
+
+}  // namespace

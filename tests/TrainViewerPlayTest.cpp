@@ -1,0 +1,93 @@
+#include <gmock/gmock.h>
+
+#include "Player.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/base/Log.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RawImage.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "layout_mode/LayoutMode.h"
+#include "layout_view/IRail.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/TrainController.h"
+#include "layout_view/TrainViewer.h"
+#include "layout_view/TrainViewerManager.h"
+
+using namespace Engine;
+using testing::ElementsAre;
+
+namespace {
+
+class TrainViewerPlayTest : public testing::Test {
+protected:
+    TrainViewerPlayTest() {
+        Ref<SceneObject> canvas = SceneObject::CreateRect("Paper");
+        canvas->AddComponent<Canvas>()->SetSortingOrder(100);
+        photo = SceneObject::CreateRect("Photo", canvas->GetTransform());
+        dynamic_cast<RectTransform&>(*photo->GetTransform()).SetSizeDelta({480, 270});
+        viewer = photo->AddComponent<TrainViewer>();
+    }
+    static std::vector<int> Cars() {
+        std::vector<int> ids;
+        Ref<LayoutMode> layout = Scenes::TryFindFirst<LayoutMode>();
+        if (!layout || layout->Rails().empty()) return ids;
+        if (Ref<TrainController> train = layout->Rails()[0]->Train())
+            for (const Ref<TrainCoach>& coach : train->GetTrainCoachs()) ids.push_back(coach->Id);
+        return ids;
+    }
+    bool IsShown() const {
+        return photo->IsActiveInHierarchy() && photo->GetComponent<RawImage>().GetTexture();
+    }
+
+    TemporaryDataFolder data;
+    Player player{"SelectLayout", {640, 360}};
+    Ref<SceneObject> photo;
+    Ref<TrainViewer> viewer;
+};
+
+TEST_F(TrainViewerPlayTest, ShowsOneTrainAfterTheOther) {
+    Ref<Scene> screen = Scenes::Active();
+    // The second one waits for the first.
+    viewer->ShowTrain("Layout06_pA:8,9");
+    viewer->ShowTrain("Layout06_pA:10,11");
+    player.WaitUntil("the second train", [&] { return IsShown() && Cars() == std::vector{10, 11, 10}; });
+    player.WaitUntil("the film", [&] {
+        return Zelk::VirtualCameraManager::Instance()->ActiveVC()->GetSceneObject()->Name() !=
+               "FirstCamPosition";
+    });
+    player.WaitSeconds(1);
+    player.Look("TrainOnPaper");
+    EXPECT_EQ(Scenes::Loaded().size(), 2);
+
+    viewer->ShowTrain("");
+    player.WaitUntil("an empty picture", [&] { return !IsShown() && Scenes::Loaded().size() == 1; });
+    EXPECT_EQ(Scenes::Active(), screen);
+}
+
+TEST_F(TrainViewerPlayTest, WhatFailsIsPutAway) {
+    std::vector<std::string> log;
+    Log::Listener listener([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) log.push_back(entry.text);
+    });
+    for (const char* bad : {"Layout06_pA:77777", "Layout06_pA:8,", "NoSuchLayout:8", "Logo:8"}) {
+        log.clear();
+        viewer->ShowTrain(bad);
+        player.WaitUntil(bad, [&] { return !log.empty(); });
+        player.Wait(2);
+        EXPECT_FALSE(IsShown()) << bad;
+        EXPECT_EQ(Scenes::Loaded().size(), 1) << bad;
+    }
+    // The screen goes while the layout is on its way.
+    viewer->ShowTrain("Layout06_pA:8,9");
+    Zelk::SceneTransitionManager::Instance()->PushScene("Home");
+    player.WaitUntil("home", [] { return Scenes::Active()->Name() == "Home"; });
+    player.WaitSeconds(1);
+    EXPECT_FALSE(TrainViewerManager::Instance()->HasLoadedScene());
+}
+
+}  // namespace

@@ -1,0 +1,97 @@
+#include <gtest/gtest.h>
+
+#include "Player.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/base/Time.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "front_end/start/SceneChanger.h"
+#include "front_end/tutorials/TutorialButton.h"
+#include "front_end/tutorials/TutorialViewSaveData.h"
+#include "layout_mode/LayoutMode.h"
+
+using namespace Engine;
+
+namespace {
+
+/// The first time in a layout, and the second.
+class TutorialPlayTest : public testing::Test {
+protected:
+    TutorialPlayTest() {
+        TutorialButton::SetOpensByItself(true);
+        Seen().SetViewed("LayoutModeEdit", true);
+    }
+    static TutorialViewSaveData& Seen() { return *TutorialViewSaveData::Instance(); }
+    static void Open() {
+        constexpr int greenValley = 3;  // In the master data.
+        LayoutMode::CreateParameters(greenValley)->PushScene();
+    }
+    bool IsOpen() const { return bool(player.TryFind("TutorialDialog")); }
+    void WaitForPage(const std::string& progress) {
+        player.WaitUntil("page " + progress,
+                         [&] { return IsOpen() && player.TextOf("TutorialProgress") == progress; });
+        player.WaitSeconds(0.4);
+        player.Look("Tutorial" + progress.substr(0, 1));
+    }
+    void WaitForEnd() {
+        player.WaitUntil("the end", [&] { return !IsOpen(); });
+        player.WaitSeconds(0.4);
+        EXPECT_EQ(Time::Scale(), 1);
+    }
+
+    TemporaryDataFolder data;
+    Player player{"Option", {640, 360}};
+};
+
+TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
+    Open();
+    WaitForPage("1/4");
+    EXPECT_EQ(Time::Scale(), 0);
+    EXPECT_FALSE(player.TryFind("Panel/BackButton"));
+    std::string first = player.TextOf("TutorialText");
+    player.Tap("NextButton");
+    WaitForPage("2/4");
+    EXPECT_NE(player.TextOf("TutorialText"), first);
+    player.Press(Key::Escape);
+    WaitForPage("1/4");
+    player.Press(Key::Escape);  // There is no page before, and the layout waits.
+    player.WaitSeconds(0.5);
+    for (const char* page : {"2/4", "3/4", "4/4"}) {
+        player.Tap("NextButton");
+        WaitForPage(page);
+    }
+    player.Tap("FinishButton");
+    WaitForEnd();
+
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("TutorialButtonLayoutModeEdit"); });
+    player.WaitSeconds(0.5);
+    player.Tap("BackButton");
+    player.WaitUntil("the view", [&] { return player.Sees("TutorialButtonLayoutMode"); });
+    player.WaitSeconds(1);
+    EXPECT_FALSE(IsOpen());
+    player.Tap("TutorialButtonLayoutMode");
+    WaitForPage("1/4");
+}
+
+TEST_F(TutorialPlayTest, AGamepadTurnsThePages) {
+    player.Press(GamepadButton::Down);
+    Open();
+    for (const char* page : {"1/4", "2/4", "3/4", "4/4"}) {
+        WaitForPage(page);
+        player.Press(GamepadButton::A);
+    }
+    WaitForEnd();
+}
+
+TEST_F(TutorialPlayTest, DoesNotOpenForAButtonThatHasGone) {
+    Open();
+    player.WaitUntil("the button", [&] { return bool(player.TryFind("TutorialButtonLayoutMode")); });
+    player.Find("TutorialButtonLayoutMode")->SetActive(false);
+    player.WaitUntil("the layout",
+                     [] { return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow(); });
+    player.WaitSeconds(1);
+    EXPECT_FALSE(IsOpen());
+    EXPECT_FALSE(Seen().IsViewed("LayoutMode"));
+}
+
+}  // namespace

@@ -1,0 +1,362 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+
+#include "Player.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "core/numbers/Xor128.h"
+#include "engine/base/Log.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/physics/CollisionMesh.h"
+#include "engine/rendering/Camera.h"
+#include "engine/rendering/Renderer.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
+#include "front_end/start/SceneChanger.h"
+#include "input/cameras/VirtualCameraManager.h"
+#include "layout_mode/EditState.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/Structure.h"
+#include "layout_view/AutoViewState.h"
+#include "layout_view/PhotograperViewState.h"
+#include "layout_view/PhotograperViewWhenEditState.h"
+#include "layout_view/TakePictureState.h"
+#include "layout_view/TrainCoach.h"
+#include "layout_view/TrainViewState.h"
+#include "layout_view/ViewState.h"
+#include "scene_objects/BoundsExt.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr int playroom = 1, greenValley = 3;  // In the master data.
+
+/// Finds what is drawn right before a camera, solid or not. Trains do not count: cameras ride in them.
+class Sight {
+public:
+    /// Its name; empty when there is nothing.
+    std::string Find(Vector3 from, Vector3 to) {
+        for (const Renderer* renderer : Renderer::Enabled()) {
+            if (!renderer->WorldBounds().Contains(to) || !renderer->DrawnMesh()) continue;
+            if (renderer->GetSceneObject()->TryGetComponentInParents<TrainCoach>()) continue;
+            Matrix4x4 toMesh = renderer->GetTransform()->WorldToLocal();
+            float fraction = 0;
+            Vector3 normal;
+            if (FormOf(*renderer->DrawnMesh())
+                    .Raycast(toMesh.Point(from), toMesh.Point(to), fraction, normal))
+                return renderer->GetSceneObject()->Name();
+        }
+        return {};
+    }
+
+private:
+    const CollisionMesh& FormOf(const Mesh& mesh) {
+        Ref<CollisionMesh>& form = forms[&mesh];
+        if (!form) {
+            std::vector<int> indices;
+            for (int i = 0; i < mesh.SubMeshCount(); i++)
+                for (int index : mesh.Indices(i)) indices.push_back(index);
+            form = New<CollisionMesh>(mesh.Positions(), indices);
+        }
+        return *form;
+    }
+
+    std::map<const Mesh*, Ref<CollisionMesh>> forms;
+};
+
+class WatchingPlayTest : public testing::Test {
+protected:
+    static LayoutMode& Layout() { return *Scenes::TryFindFirst<LayoutMode>(); }
+    static bool IsTransitionNow() { return Zelk::SceneTransitionManager::Instance()->IsTransitionNow(); }
+
+    void Open(int base) {
+        LayoutMode::CreateParameters(base)->PushScene();
+        player.WaitUntil("the layout", [] {
+            return Scenes::TryFindFirst<LayoutMode>() && Layout().CurrentStateIs<LayoutMode::ViewState>() &&
+                   !IsTransitionNow();
+        });
+        player.WaitSeconds(0.5);
+    }
+
+    template <class State>
+    void WaitFor() {
+        player.WaitUntil(typeid(State).name(), [] { return Layout().CurrentStateIs<State>(); });
+        player.Wait(20);
+    }
+    Ref<VirtualCamera> Live() const { return player.Get<CameraBrain>("Camera").Live(); }
+    std::string LiveName() const { return Live()->GetSceneObject()->Name(); }
+
+    TemporaryDataFolder data;
+    Player player{"SelectLayout", {640, 360}};
+};
+
+/// While it is there, the player's own folders are below the test's data.
+class HomeFolder {
+public:
+    HomeFolder() {
+        for (const char* variable : {"HOME", "XDG_CONFIG_HOME"}) {
+            const char* value = std::getenv(variable);
+            before.emplace_back(variable, value ? std::optional<std::string>(value) : std::nullopt);
+            setenv(variable, std::getenv("XDG_DATA_HOME"), true);
+        }
+    }
+    ~HomeFolder() {
+        for (const auto& [variable, value] : before)
+            value ? setenv(variable, value->c_str(), true) : unsetenv(variable);
+    }
+    std::size_t CountPictures() const {
+        std::filesystem::path folder = std::string(std::getenv("HOME")) + "/Pictures";
+        if (!std::filesystem::exists(folder)) return 0;
+        std::filesystem::recursive_directory_iterator files(folder);
+        return std::size_t(std::count_if(begin(files), end(files), [](const auto& file) {
+            return file.is_regular_file() && file.file_size() > 1000;
+        }));
+    }
+
+private:
+    std::vector<std::pair<const char*, std::optional<std::string>>> before;
+};
+
+TEST_F(WatchingPlayTest, EveryViewByTouch) {
+    HomeFolder home;
+    Open(greenValley);
+    EXPECT_TRUE(player.TryFind("FarCameraButton/Face/Now"));
+    player.Look("WatchWhole");
+    player.Tap("FarCameraButton");
+    player.Wait(2);
+    EXPECT_EQ(LiveName(), "CornerView");
+
+    player.Tap("TrainCameraButton");
+    WaitFor<LayoutMode::TrainViewState>();
+    EXPECT_TRUE(player.TryFind("TrainCameraButton/Face/Now"));
+    EXPECT_FALSE(player.TryFind("FarCameraButton/Face/Now"));
+    EXPECT_EQ(LiveName(), "CabView");
+    player.Look("WatchCab");
+    player.Tap("ArrowL");
+    player.Wait(3);
+    EXPECT_EQ(LiveName(), "InteriorView");
+    player.Look("WatchSeat");
+    player.Tap("ArrowR");
+    player.Tap("ArrowR");
+    player.Wait(3);
+    EXPECT_EQ(LiveName(), "InteriorView") << "of the last car";
+
+    player.Tap("AutoCameraButton");
+    WaitFor<LayoutMode::AutoViewState>();
+    player.Look("WatchFilm");
+    for (int i = 0; i < 3; i++) {
+        Ref<VirtualCamera> before = Live();
+        player.Tap("AutoCameraButton");
+        player.Wait(20);
+        EXPECT_NE(Live(), before);
+    }
+
+    player.Tap("CameramanCameraButton");
+    WaitFor<LayoutMode::PhotograperViewState>();
+    player.WaitSeconds(0.5);
+    player.Look("WatchPhotographer");
+    Vector3 start = Live()->GetTransform()->Position();
+    player.Drag("Joystick", {0, 60}, 60);
+    EXPECT_GT(Distance(Live()->GetTransform()->Position(), start), 1);
+    player.Tap("JumpButton");
+    player.Wait(10);
+    EXPECT_GT(Live()->GetTransform()->Position().y, start.y + 0.1f);
+
+    player.Tap("PhotographerModeButton");
+    WaitFor<LayoutMode::TakePictureState>();
+    player.WaitSeconds(0.5);
+    player.Look("WatchPhoto");
+    for (std::size_t count : {1, 2}) {
+        player.Tap("ShutterButton");
+        player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+        player.Look("WatchPhotoTaken");
+        EXPECT_EQ(home.CountPictures(), count);
+        player.Tap("OKButton");
+        player.WaitUntil("the keys", [&] { return player.Sees("ShutterButton"); });
+        EXPECT_EQ(Engine::Time::Scale(), 1);
+    }
+    player.Tap("BackButton");
+    WaitFor<LayoutMode::PhotograperViewState>();
+    player.WaitUntil("the way back", [] { return !IsTransitionNow(); });
+
+    player.Tap("EditButton");
+    WaitFor<LayoutMode::EditState>();
+    player.WaitSeconds(0.5);
+    player.Tap("BackButton");
+    WaitFor<LayoutMode::ViewState>();
+    EXPECT_EQ(LiveName(), "FirstCamPosition");
+}
+
+TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenGivesTheKeysBack) {
+    Open(greenValley);
+    player.Do(Layout().ChangeTime(LayoutTime::Night));
+    player.Tap("FarCameraButton");
+    player.Tap("PhotographerModeButton");
+    WaitFor<LayoutMode::TakePictureState>();
+    player.WaitSeconds(0.5);
+    player.Look("WatchNightPhoto");
+    // There is something in its place.
+    std::filesystem::path place = Device::Current().CacheFolder() + "/sharedimage.png";
+    std::filesystem::remove_all(place);
+    std::filesystem::create_directories(place / "full");
+    std::vector<std::string> log;
+    {
+        Log::Listener listener([&](const Log::Entry& entry) {
+            if (entry.level != Log::Level::Information) log.push_back(entry.text);
+        });
+        player.Tap("ShutterButton");
+        player.WaitUntil("the failure", [&] { return !log.empty(); });
+    }
+    std::filesystem::remove_all(place);
+    player.Wait(2);
+    EXPECT_TRUE(player.Sees("ShutterButton"));
+    EXPECT_TRUE(player.Sees("BackButton"));
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+}
+
+TEST_F(WatchingPlayTest, APhotographerStaysWhereThePlayerHasLedHim) {
+    Open(greenValley);
+    player.Tap("EditButton");
+    WaitFor<LayoutMode::EditState>();
+    Ref<PlacedModel> man;
+    for (const Ref<PlacedModel>& model : Layout().PlacedModels())
+        if (model->structure->Camera) man = model;
+    ASSERT_TRUE(man);
+    Vector3 before = man->GetTransform()->Position();
+    // He is small from up there.
+    Zelk::VirtualCameraManager::Instance()->ChangeLookAt(before, 0);
+    Layout().StartMapCamera();
+    Zelk::VirtualCameraManager::Instance()->MapCameraZoomUp(Zelk::GetRendererBounds(man));
+    player.WaitSeconds(1.5);
+    Vector2 face = Camera::Main()->WorldToScreen(before + Vector3{0, 1.2f, 0}).Xy();
+    player.Do(InputPlayer::Tap(face));
+    player.WaitSeconds(0.4);
+    player.Look("WalkSelected");
+    player.Tap("SelectedModelUI/CameraButton");
+    WaitFor<LayoutMode::PhotograperViewWhenEditState>();
+    player.Drag("JoystickCamera", {60, 0}, 20);
+    player.Drag("Joystick", {60, 0}, 40);
+    player.Look("Walk");
+    player.Tap("BackButton");
+    WaitFor<LayoutMode::EditState>();
+    player.Look("WalkOver");
+
+    Vector3 after = man->GetTransform()->Position();
+    EXPECT_GT(Distance(before, after), 1);
+    EXPECT_NEAR(after.y, before.y, 0.3f);
+    // What is saved is how he stands.
+    EXPECT_TRUE(Layout().changed);
+    Quaternion saved = Quaternion::AngleAxis(man->rotation, man->normal);
+    EXPECT_LT(Angle(saved, man->GetTransform()->Rotation()), 0.5f);
+    EXPECT_NE(man->rotation, 330);
+}
+
+TEST_F(WatchingPlayTest, EveryViewByGamepad) {
+    using enum GamepadButton;
+    auto press = [&](std::initializer_list<GamepadButton> buttons) {
+        for (GamepadButton button : buttons) player.Press(button);
+    };
+    Open(greenValley);
+    player.Press(Down);
+    player.Wait(20);
+    press({Right, Down, Left, Left, A});
+    WaitFor<LayoutMode::TrainViewState>();
+    press({RightShoulder});
+    player.Wait(3);
+    EXPECT_EQ(LiveName(), "InteriorView");
+    press({LeftShoulder});
+    player.Wait(3);
+    EXPECT_EQ(LiveName(), "CabView");
+    player.Look("PadCab");
+
+    press({Left, A});
+    WaitFor<LayoutMode::AutoViewState>();
+    press({Right, Right, A});
+    WaitFor<LayoutMode::PhotograperViewState>();
+    player.Look("PadPhotographer");
+    EXPECT_FALSE(player.TryFind("Joystick"));
+    Vector3 start = Live()->GetTransform()->Position();
+    player.Do(InputPlayer::MoveLeftStick({0, 1}, 60));
+    EXPECT_GT(Distance(Live()->GetTransform()->Position(), start), 1);
+
+    press({Right, Up, A});
+    WaitFor<LayoutMode::TakePictureState>();
+    player.WaitSeconds(0.5);
+    EXPECT_EQ(EventSystem::Current()->Selected(), player.Find("ShutterButton"));
+    player.Look("PadPhoto");
+    press({B});
+    WaitFor<LayoutMode::PhotograperViewState>();
+}
+
+struct Film {
+    const char* name;
+    int base;
+    LayoutTime time;
+};
+
+/// WATCH_MINUTES makes each film longer than a glance.
+class FilmPlayTest : public WatchingPlayTest, public testing::WithParamInterface<Film> {};
+
+TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
+    constexpr int glance = 25;  // In seconds.
+    const char* minutes = std::getenv("WATCH_MINUTES");
+    int frames = int((minutes ? std::atof(minutes) * 60 : glance) * 60);
+    Zelk::Xor128::Instance().SetSeed(std::int32_t(GetParam().base * 10 + int(GetParam().time)));
+    Open(GetParam().base);
+    player.Do(Layout().ChangeTime(GetParam().time));
+    player.Tap("AutoCameraButton");
+    WaitFor<LayoutMode::AutoViewState>();
+    player.Find("LayoutUI")->SetActive(false);
+
+    Camera& camera = player.Get<Camera>("Camera");
+    camera.SetEnabled(false);  // Its place is enough, and much quicker.
+    Sight sight;
+    std::map<std::string, double> seen;  // In seconds.
+    Ref<VirtualCamera> shown;
+    int since = 0, cuts = 0;
+    for (int i = 0; i < frames; i++) {
+        player.Wait();
+        if (Live() != shown) {
+            shown = Live();
+            since = i;
+            cuts++;
+        }
+        seen[LiveName()] += 1 / 60.0;
+        int age = i - since;
+        if (std::getenv("PICTURES") && (age == 60 || age == 240)) {
+            camera.SetEnabled(true);
+            player.Wait();
+            std::string number = std::to_string(10000 + cuts).substr(1);
+            player.Look(GetParam().name + number + (age == 60 ? "a" : "b") + LiveName());
+            camera.SetEnabled(false);
+        }
+        if (i % 5) continue;
+        for (Vector2 point : {Vector2{.5f, .5f}, {.2f, .2f}, {.8f, .2f}, {.2f, .8f}, {.8f, .8f}}) {
+            Ray ray = camera.ViewportToRay(point);
+            EXPECT_EQ(sight.Find(ray.origin, ray.origin + Normalized(ray.direction) * 1.5f), "")
+                << LiveName() << " after " << i / 60 << " seconds, " << age << " frames after the cut";
+        }
+    }
+    if (!minutes) return;
+    EXPECT_GT(frames / 60.0 / cuts, 3) << "seconds for each view";
+    EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / 20) << "seconds of the whole layout";
+    std::printf("%d views, in seconds:", cuts);
+    for (const auto& [name, seconds] : seen) std::printf(" %s %.0f", name.c_str(), seconds);
+    std::printf("\n");
+}
+
+INSTANTIATE_TEST_SUITE_P(Films, FilmPlayTest,
+                         testing::Values(Film{"ValleyByDay", greenValley, LayoutTime::Daytime},
+                                         Film{"ValleyByNight", greenValley, LayoutTime::Night},
+                                         Film{"PlayroomByDay", playroom, LayoutTime::Daytime},
+                                         Film{"PlayroomByNight", playroom, LayoutTime::Night}),
+                         [](const auto& info) { return info.param.name; });
+
+}  // namespace

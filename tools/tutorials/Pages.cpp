@@ -1,0 +1,140 @@
+#include "Pages.h"
+
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/input/InputPlayer.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "front_end/start/SceneChanger.h"
+#include "layout_mode/LayoutMode.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/palette/PartsUI.h"
+
+using namespace Engine;
+
+namespace {
+
+void Touch(Player& player, InputEvent::Kind kind, Vector2 point) {
+    Input::Send({kind, 0, 0, {point.x, point.y, 0}});
+    player.Wait();
+}
+
+void Press(Player& player, const std::string& button, const std::string& next) {
+    player.Tap(button);
+    player.WaitUntil(next, [&] { return player.Sees(next); });
+    player.WaitSeconds(1);
+}
+
+void OpenLayout(Player& player) {
+    constexpr int greenValley = 3;  // In the master data.
+    LayoutMode::CreateParameters(greenValley)->PushScene();
+    player.WaitUntil("the layout", [&] {
+        return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow() && player.Sees("EditButton");
+    });
+    player.WaitSeconds(1);
+}
+
+void OpenEditor(Player& player) {
+    OpenLayout(player);
+    Press(player, "EditButton", "StructureButton");
+}
+
+/// Where a finger leaves free what a button shows.
+Vector2 LowerPartOf(const Player& player, const std::string& button) {
+    const RectTransform& rect = player.Get<RectTransform>(button);
+    Vector2 corner = rect.LocalToWorld().Point({rect.Rect().Max().x, rect.Rect().Min().y, 0}).Xy();
+    return Mix(player.PlaceOf(button), corner, 0.6f);
+}
+
+/// Holds the first toy of the palette over the layout. Returns where the finger is.
+Vector2 PullOut(Player& player, const std::string& button, Vector2 share) {
+    Press(player, button, "BackButtonUp");
+    const LayoutMode& layout = *Scenes::TryFindFirst<LayoutMode>();
+    std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
+    auto place = [&](const Ref<PartsUI>& card) {
+        return layout.uicam->WorldToScreen(card->GetTransform()->Position()).Xy();
+    };
+    Vector2 from =
+        place(*std::ranges::min_element(cards, {}, [&](const auto& card) { return place(card).x; }));
+    Vector2 to = Camera::Main()->TargetSize() * share;
+    Vector2 above{from.x, to.y};
+    Touch(player, InputEvent::Kind::TouchDown, from);
+    for (int i = 1; i <= 10; i++) Touch(player, InputEvent::Kind::TouchMove, Mix(from, above, float(i) / 10));
+    player.WaitSeconds(0.3);
+    for (int i = 1; i <= 10; i++) Touch(player, InputEvent::Kind::TouchMove, Mix(above, to, float(i) / 10));
+    player.WaitSeconds(0.5);
+    return to;
+}
+
+Vector2 LookAround(Player& player) {
+    OpenLayout(player);
+    return player.PlaceOf("Center");
+}
+
+Vector2 Cameras(Player& player) {
+    OpenLayout(player);
+    return LowerPartOf(player, "TrainCameraButton");
+}
+
+Vector2 Walk(Player& player) {
+    OpenLayout(player);
+    Press(player, "CameramanCameraButton", "Joystick");
+    return player.PlaceOf("Joystick");
+}
+
+Vector2 Edit(Player& player) {
+    OpenLayout(player);
+    return LowerPartOf(player, "EditButton");
+}
+
+Vector2 Build(Player& player) {
+    OpenEditor(player);
+    return PullOut(player, "StructureButton", {0.7f, 0.32f});
+}
+
+Vector2 Turn(Player& player) {
+    OpenEditor(player);
+    const LayoutMode& layout = *Scenes::TryFindFirst<LayoutMode>();
+    // A house in the middle of the board.
+    auto distance = [](const Ref<PlacedModel>& model) {
+        return Length(Vector3{model->GetTransform()->Position().x, 0, model->GetTransform()->Position().z});
+    };
+    const auto& models = layout.PlacedModels();
+    Ref<PlacedModel> house = *std::ranges::min_element(models, {}, distance);
+    Vector2 place = Camera::Main()->WorldToScreen(house->GetTransform()->Position() + Vector3{0, 2, 0}).Xy();
+    player.Do(InputPlayer::Tap(place, 3));
+    player.WaitUntil("the keys", [&] { return player.Sees("RotateR"); });
+    player.WaitSeconds(0.5);
+    return LowerPartOf(player, "RotateR");
+}
+
+Vector2 Couple(Player& player) {
+    OpenEditor(player);
+    return PullOut(player, "Train2Button", {0.5f, 0.3f});
+}
+
+Vector2 Evening(Player& player) {
+    OpenEditor(player);
+    Press(player, "ChangeEnvButton", "EveningToggle");
+    player.Tap("EveningToggle");
+    player.WaitSeconds(2);
+    return LowerPartOf(player, "EveningToggle");
+}
+
+}  // namespace
+
+const std::vector<Page>& AllPages() {
+    static const std::vector<Page> pages{
+        {.name = "LookAround", .play = LookAround, .isSwipe = true},
+        {.name = "Cameras", .play = Cameras, .zoom = 1.6f},
+        {.name = "Walk", .play = Walk},
+        {.name = "Edit", .play = Edit, .zoom = 1.6f},
+        {.name = "Build", .play = Build, .zoom = 1.5f},
+        {.name = "Turn", .play = Turn},
+        {.name = "Couple", .play = Couple, .zoom = 1.5f},
+        {.name = "Evening", .play = Evening, .zoom = 1.3f},
+    };
+    return pages;
+}
