@@ -8,6 +8,7 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
 #include "input/touch/ScreenUnit.h"
 #include "layout_mode/EditState.h"
