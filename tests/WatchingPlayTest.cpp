@@ -326,10 +326,12 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     Sight sight;
     std::map<std::string, double> seen;  // In seconds.
     Ref<VirtualCamera> shown;
-    int since = 0, cuts = 0;
+    int since = 0, cuts = 0, glimpses = 0;
     for (int i = 0; i < frames; i++) {
         player.Wait();
         if (Live() != shown) {
+            constexpr int glimpse = 3 * 60;
+            if (shown && i - since < glimpse) glimpses++;
             shown = Live();
             since = i;
             cuts++;
@@ -353,7 +355,7 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     if (!minutes) return;
     EXPECT_GT(frames / 60.0 / cuts, 3) << "seconds for each view";
     EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / 20) << "seconds of the whole layout";
-    std::printf("%d views, in seconds:", cuts);
+    std::printf("%d views, %d of them shorter than 3 seconds; in seconds:", cuts, glimpses);
     for (const auto& [name, seconds] : seen) std::printf(" %s %.0f", name.c_str(), seconds);
     std::printf("\n");
 }
