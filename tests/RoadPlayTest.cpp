@@ -4,6 +4,7 @@
 #include "Player.h"
 #include "app/program/LanguageSetting.h"
 #include "app/scenes/SceneTransitionManager.h"
+#include "core/numbers/Xor128.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/cameras/VirtualCamera.h"
@@ -21,6 +22,7 @@
 #include "layout_view/TakePictureState.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainViewState.h"
+#include "ui/covers/ScreenCover.h"
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -62,6 +64,8 @@ protected:
         player.Tap(button);
         player.WaitUntil(button, [] { return Layout().CurrentStateIs<State>(); });
         player.WaitSeconds(1.5);
+        // A train may be in the tunnel.
+        player.WaitUntil("the light", [] { return !Zelk::ScreenCover::Instance()->IsCover().Get(); });
         EXPECT_FALSE(player.TryFind("OKButton")) << player.TextOf("InformationText");
         Look(button.substr(0, button.find("Button")));
     }
@@ -93,6 +97,7 @@ protected:
 
 TEST_F(RoadPlayTest, LeadsThroughTheGame) {
     TutorialButton::SetOpensByItself(true);
+    Zelk::Xor128::Instance().SetSeed(1);  // Which views it takes.
     WaitFor("Logo");
     double begin = Time::UnscaledNow();
     player.WaitSeconds(1.5);
@@ -138,6 +143,7 @@ TEST_F(RoadPlayTest, LeadsThroughTheGame) {
     Watch<LayoutMode::TakePictureState>("PhotographerModeButton");
     player.Tap("ShutterButton");
     player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
+    player.WaitSeconds(0.5);
     Look("PhotoTaken");
     EXPECT_EQ(home.CountPictures(), 1u);
     player.Tap("OKButton");

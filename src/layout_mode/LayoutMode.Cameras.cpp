@@ -19,6 +19,16 @@
 using namespace Engine;
 using namespace Zelk;
 
+/// The train is about to come along the side of the layout on which that camera is. Tracks may begin in a
+/// tunnel, and other screens would show no train at first.
+static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualCamera>& camera) {
+    constexpr float way = 80;
+    train->PlaceAt(train->Rail()->SearchMostNearPoint(camera->GetTransform()->Position()) - way);
+    train->SetRunning(true);
+    train->Update();
+    train->SetAcceleration(1);
+}
+
 void LayoutMode::CollectViewCameras() {
     viewCameras.clear();
     Ref<SceneObject> parent = TryFind("%ViewCameras");
@@ -52,6 +62,7 @@ Task<> LayoutMode::InitViewOnly(int layoutBaseId) {
     CollectViewCameras();
     ReadyLayout(GetSceneObject()->GetScene());
     co_await Load();
+    for (const Ref<TrainController>& train : GetTrains()) BringIntoSight(train, GetFirstPosCamera());
     co_await StartFilming();
 }
 
@@ -83,7 +94,6 @@ Task<> LayoutMode::SetTrain(std::string coachs) {
     }
     if (Rails().empty()) throw InvalidOperationError("There is no track for a train.");
     Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
-    train->Update();
-    train->SetAcceleration(1);
+    BringIntoSight(train, GetFirstPosCamera());
     co_await StartFilming();
 }
