@@ -114,12 +114,12 @@ TEST_F(RoadPlayTest, LeadsThroughTheGame) {
     EXPECT_EQ(SceneTransitionManager::Instance()->StackSize(), 1);
     EXPECT_TRUE(IsPlaying("b_home"));
     player.WaitSeconds(1);
-    Look("Home");
     Ref<TrainCoach> car = Scenes::TryFindFirst<TrainCoach>();
     ASSERT_TRUE(car);
     Vector3 place = car->GetTransform()->Position();
     player.WaitSeconds(2);
     EXPECT_GT(Distance(car->GetTransform()->Position(), place), 1);
+    Look("Home");
     Ref<VirtualCamera> view = View();
     player.WaitUntil("another view", [&] { return View() != view; });
 

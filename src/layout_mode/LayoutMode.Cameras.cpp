@@ -26,7 +26,6 @@ static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualC
     train->PlaceAt(train->Rail()->SearchMostNearPoint(camera->GetTransform()->Position()) - way);
     train->SetRunning(true);
     train->Update();
-    train->SetAcceleration(1);
 }
 
 void LayoutMode::CollectViewCameras() {
@@ -95,5 +94,6 @@ Task<> LayoutMode::SetTrain(std::string coachs) {
     if (Rails().empty()) throw InvalidOperationError("There is no track for a train.");
     Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
     BringIntoSight(train, GetFirstPosCamera());
+    train->SetAcceleration(1);
     co_await StartFilming();
 }
