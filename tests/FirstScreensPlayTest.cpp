@@ -5,18 +5,12 @@
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
-#include "engine/audio/AudioClip.h"
-#include "engine/audio/AudioSource.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
-#include "engine/cameras/VirtualCamera.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/Transform.h"
 #include "front_end/home/MyFavoriteLayoutSaveData.h"
 #include "front_end/layout_selection/PrevSelectLayoutSaveData.h"
-#include "input/cameras/VirtualCameraManager.h"
-#include "layout_view/TrainCoach.h"
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -43,12 +37,6 @@ protected:
         for (const Ref<Scene>& scene : Scenes::Loaded()) names.push_back(scene->Name());
         return names;
     }
-    static bool IsPlaying(const std::string& clip) {
-        return std::ranges::any_of(Scenes::FindAll<AudioSource>(), [&](const Ref<AudioSource>& source) {
-            return source->Clip() && source->Clip()->Name().ends_with(clip) && source->IsPlaying();
-        });
-    }
-    static Ref<VirtualCamera> View() { return Zelk::VirtualCameraManager::Instance()->ActiveVC(); }
     /// In place of that file of the game.
     void Replace(const std::string& file, const std::string& text) {
         Files::CreateFolder(folder + "/" + file.substr(0, file.rfind('/')));
@@ -60,43 +48,6 @@ protected:
     std::string folder = testing::TempDir() + "FirstScreens" + std::to_string(getpid());
     std::optional<Player> player;
 };
-
-TEST_F(FirstScreensPlayTest, LeadFromTheStartToALayout) {
-    player.emplace("InitializeScene", PixelSize{480, 270});
-    WaitFor("Logo");
-    double begin = Time::UnscaledNow();
-    player->WaitSeconds(1.5);
-    player->Look("Logo");
-    player->WaitSeconds(4);
-    player->Look("LogoInformation");
-    WaitFor("Title");
-    EXPECT_NEAR(Time::UnscaledNow() - begin, 8.5, 0.8);  // With the transitions.
-    player->WaitSeconds(1.2);
-    EXPECT_TRUE(IsPlaying("b_title_short"));
-    player->Look("Title");
-
-    player->Tap("StartButton");
-    WaitFor("Home");
-    EXPECT_EQ(Manager().StackSize(), 1);
-    EXPECT_TRUE(IsPlaying("b_home"));
-    player->WaitSeconds(1);
-    player->Look("Home");
-    Ref<TrainCoach> car = Scenes::TryFindFirst<TrainCoach>();
-    ASSERT_TRUE(car);
-    Vector3 place = car->GetTransform()->Position();
-    player->WaitSeconds(2);
-    EXPECT_GT(Distance(car->GetTransform()->Position(), place), 1);
-    Ref<VirtualCamera> view = View();
-    player->WaitUntil("another view", [&] { return View() != view; });
-
-    player->Tap("GotoLayoutButton");
-    WaitFor("SelectLayout");
-    EXPECT_THAT(ScenesThere(), ElementsAre("SelectLayout"));
-    player->Look("SelectLayout");
-    player->Tap("Content/Layout06_pA");
-    WaitFor("Layout06_pA");
-    EXPECT_EQ(View()->GetSceneObject()->Name(), "FirstCamPosition");
-}
 
 TEST_F(FirstScreensPlayTest, ATouchGoesOnToTheNextMoment) {
     player.emplace("Logo", PixelSize{320, 180});

@@ -9,6 +9,7 @@
 #include "engine/base/Log.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
 #include "layout_view/TrainCoach.h"
 #include "master_data/tests/Samples.h"
 
@@ -118,6 +119,15 @@ TEST_F(GalleryPlayTest, WithAGamepad) {
     Vector3 eye = Eye();
     player->Do(InputPlayer::MoveRightStick({1, 0}, 20));
     EXPECT_GT(Distance(Eye(), eye), 3);
+    EXPECT_EQ(EventSystem::Current()->Selected(), player->Find("Carriage(Clone)"));
+    player->Press(GamepadButton::Y);
+    player->WaitSeconds(0.5);
+    player->Look("GalleryPadCab");
+    EXPECT_LT(Length(Eye()), 9);
+    player->Press(GamepadButton::B);
+    player->WaitSeconds(0.5);
+    player->Look("GalleryPadBack");
+    EXPECT_GT(Length(Eye()), 20);
     player->Press(GamepadButton::RightShoulder);
     WaitForCar();
     EXPECT_EQ(player->TextOf("車両名"), "Little Leaf middle car");

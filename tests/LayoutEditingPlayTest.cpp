@@ -8,6 +8,7 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
 #include "input/touch/ScreenUnit.h"
 #include "layout_mode/EditState.h"
@@ -237,13 +238,22 @@ TEST_F(LayoutEditingPlayTest, TheFirstTownComesBackWhenThePlayerSaysSo) {
 TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Press(GamepadButton::Down);
     player.Wait(20);
-    for (GamepadButton button : {GamepadButton::Right, GamepadButton::Down, GamepadButton::A})
-        player.Press(button);
+    // The stick moves the view, and the directions what is selected.
+    auto view = [] { return Camera::Main()->GetTransform()->Position(); };
+    Ref<SceneObject> selected = EventSystem::Current()->Selected();
+    Vector3 before = view();
+    player.Do(InputPlayer::MoveLeftStick({0, 1}, 20));
+    EXPECT_GT(Distance(view(), before), 5);
+    EXPECT_EQ(EventSystem::Current()->Selected(), selected);
+    before = view();
+    for (GamepadButton button : {GamepadButton::Right, GamepadButton::Down}) player.Press(button);
+    EXPECT_EQ(view(), before);
+    player.Press(GamepadButton::A);
     player.WaitUntil("the editor", [&] { return player.TryFind("StructureButton") != nullptr; });
     player.WaitSeconds(0.7);
 
     Ref<PlacedModel> house = layout->PlacedModels()[4];
-    auto before = StandOf(house);
+    auto stand = StandOf(house);
     LookAt([&] { return SeenAt(house, 4); });
     player.WaitSeconds(0.3);
     player.Look("PadAim");
@@ -251,11 +261,11 @@ TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     EXPECT_EQ(house->mode, PlacedModel::Mode::Placing);
     // It does not move by itself, whatever stands before it.
     player.WaitSeconds(0.4);
-    EXPECT_LT(Distance(house->GetTransform()->Position(), std::get<0>(before)), 0.5f);
+    EXPECT_LT(Distance(house->GetTransform()->Position(), std::get<0>(stand)), 0.5f);
     player.Look("PadTaken");
 
     player.Press(GamepadButton::LeftShoulder);
-    EXPECT_EQ(house->rotation, std::get<2>(before) + 10);
+    EXPECT_EQ(house->rotation, std::get<2>(stand) + 10);
     LookAt([] { return SeenAt({20, 0, 30}); });
     player.Wait(3);
     EXPECT_TRUE(layout->IsBan());
@@ -264,7 +274,7 @@ TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Look("PadBanned");
     player.Press(GamepadButton::B);
     player.Wait(3);
-    EXPECT_EQ(StandOf(house), before);
+    EXPECT_EQ(StandOf(house), stand);
 
     LookAt([&] { return SeenAt(house, 4); });
     player.Press(GamepadButton::A);

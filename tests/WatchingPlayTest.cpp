@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <map>
 
+#include "HomeFolder.h"
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/numbers/Xor128.h"
@@ -96,33 +97,6 @@ protected:
 
     TemporaryDataFolder data;
     Player player{"SelectLayout", {640, 360}};
-};
-
-/// While it is there, the player's own folders are below the test's data.
-class HomeFolder {
-public:
-    HomeFolder() {
-        for (const char* variable : {"HOME", "XDG_CONFIG_HOME"}) {
-            const char* value = std::getenv(variable);
-            before.emplace_back(variable, value ? std::optional<std::string>(value) : std::nullopt);
-            setenv(variable, std::getenv("XDG_DATA_HOME"), true);
-        }
-    }
-    ~HomeFolder() {
-        for (const auto& [variable, value] : before)
-            value ? setenv(variable, value->c_str(), true) : unsetenv(variable);
-    }
-    std::size_t CountPictures() const {
-        std::filesystem::path folder = std::string(std::getenv("HOME")) + "/Pictures";
-        if (!std::filesystem::exists(folder)) return 0;
-        std::filesystem::recursive_directory_iterator files(folder);
-        return std::size_t(std::count_if(begin(files), end(files), [](const auto& file) {
-            return file.is_regular_file() && file.file_size() > 1000;
-        }));
-    }
-
-private:
-    std::vector<std::pair<const char*, std::optional<std::string>>> before;
 };
 
 TEST_F(WatchingPlayTest, EveryViewByTouch) {
@@ -326,10 +300,12 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     Sight sight;
     std::map<std::string, double> seen;  // In seconds.
     Ref<VirtualCamera> shown;
-    int since = 0, cuts = 0;
+    int since = 0, cuts = 0, glimpses = 0;
     for (int i = 0; i < frames; i++) {
         player.Wait();
         if (Live() != shown) {
+            constexpr int glimpse = 3 * 60;
+            if (shown && i - since < glimpse) glimpses++;
             shown = Live();
             since = i;
             cuts++;
@@ -353,7 +329,7 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     if (!minutes) return;
     EXPECT_GT(frames / 60.0 / cuts, 3) << "seconds for each view";
     EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / 20) << "seconds of the whole layout";
-    std::printf("%d views, in seconds:", cuts);
+    std::printf("%d views, %d of them shorter than 3 seconds; in seconds:", cuts, glimpses);
     for (const auto& [name, seconds] : seen) std::printf(" %s %.0f", name.c_str(), seconds);
     std::printf("\n");
 }

@@ -1,5 +1,6 @@
 #include "layout_mode/ChangeTrainState.h"
 
+#include "app/scenes/SceneTransitionManager.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
@@ -11,6 +12,7 @@
 #include "input/gamepad/InputMonitor.h"
 #include "input/touch/ScreenTouchPanel.h"
 #include "input/touch/TouchPanel.h"
+#include "layout_mode/MirokLoadManager.h"
 #include "layout_mode/TrainList.h"
 #include "layout_mode/palette/LayoutModePartsUI.h"
 #include "layout_view/IRail.h"
@@ -35,6 +37,18 @@ Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
     }));
     OnEnable().Subscribe(this, [this] { StopTrain(); });
     OnDisable().Subscribe(this, [this] { Leave(); });
+    AsyncForget(Parent(), [this] { return LoadAhead(); });
+}
+
+/// The models of all cars, while the player still looks at the layout.
+Task<> LayoutMode::ChangeTrainState::LoadAhead() {
+    constexpr int framesBetween = 10;
+    co_await WaitWhile([] { return SceneTransitionManager::Instance()->IsTransitionNow(); });
+    for (int id : TrainList::Instance()->GetList()) {
+        std::string model(MTrain::FromId(id).ModelName);
+        MirokLoadManager::Instance()->LoadTrain(model, [](const auto&) {})->EndWith(Palette());
+        co_await WaitFrames(framesBetween);
+    }
 }
 
 void LayoutMode::ChangeTrainState::RequireTrain() {

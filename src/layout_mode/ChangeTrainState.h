@@ -12,6 +12,7 @@ public:
 
 private:
     Engine::Task<> OnInitializeAsync() override;
+    Engine::Task<> LoadAhead();
     void RequireTrain();
     void StopTrain();
     void Leave();

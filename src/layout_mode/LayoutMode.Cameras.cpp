@@ -19,6 +19,15 @@
 using namespace Engine;
 using namespace Zelk;
 
+/// The train is about to come along the side of the layout on which that camera is. Tracks may begin in a
+/// tunnel, and other screens would show no train at first.
+static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualCamera>& camera) {
+    constexpr float way = 80;
+    train->PlaceAt(train->Rail()->SearchMostNearPoint(camera->GetTransform()->Position()) - way);
+    train->SetRunning(true);
+    train->Update();
+}
+
 void LayoutMode::CollectViewCameras() {
     viewCameras.clear();
     Ref<SceneObject> parent = TryFind("%ViewCameras");
@@ -52,6 +61,7 @@ Task<> LayoutMode::InitViewOnly(int layoutBaseId) {
     CollectViewCameras();
     ReadyLayout(GetSceneObject()->GetScene());
     co_await Load();
+    for (const Ref<TrainController>& train : GetTrains()) BringIntoSight(train, GetFirstPosCamera());
     co_await StartFilming();
 }
 
@@ -83,7 +93,7 @@ Task<> LayoutMode::SetTrain(std::string coachs) {
     }
     if (Rails().empty()) throw InvalidOperationError("There is no track for a train.");
     Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
-    train->Update();
+    BringIntoSight(train, GetFirstPosCamera());
     train->SetAcceleration(1);
     co_await StartFilming();
 }

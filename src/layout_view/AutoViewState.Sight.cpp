@@ -73,11 +73,17 @@ bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, b
         if (shown < firstLook || now - prevViewTrainTime < patience) return true;
     }
     Vector3 direction = camera->GetTransform()->Forward();
-    if (camera->lookAt) {
-        constexpr float inPicture = 30;
-        Vector3 toTarget = camera->lookAt->Position() - eye;
-        if (Angle({}, Quaternion::FromTo(direction, toTarget)) < inPicture) direction = toTarget;
+    // A camera that looks at nothing in particular stays until the last car has passed.
+    Ref<Transform> target = camera->lookAt;
+    float inPicture = target ? 30 : 0.7f * camera->lens.fieldOfView;
+    auto isInPicture = [&] {
+        return Angle({}, Quaternion::FromTo(direction, target->Position() - eye)) < inPicture;
+    };
+    if (!target && !changeCamera && passing) {
+        target = passing->GetTrainAtPos();
+        if (!isInPicture()) target = passing->GetTrainFinalAtPos();
     }
+    if (target && isInPicture()) direction = target->Position() - eye;
     std::optional<CastHit> hit =
         Physics::Raycast({eye, direction}, {.layers = Scenery() | Trains(), .length = 5000});
     bool isTrain = hit && (1u << hit->collider->GetSceneObject()->Layer() & Trains());

@@ -229,6 +229,7 @@ int LayoutMode::AutoViewState::TryPlace(ViewCamera& view, const Ref<TrainControl
         Reset(view);
         return 0;
     }
+    passing = train;
     Show(camera, &view);
     return RandomSeconds(8, 15);
 }

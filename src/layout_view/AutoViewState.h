@@ -82,6 +82,8 @@ private:
     /// Among those. Null while a camera beside a train is shown.
     ViewCamera* prevViewCamera = nullptr;
     Engine::Ref<Engine::VirtualCamera> currentCamera;
+    /// Which train the latest camera was chosen for that stands still.
+    Engine::Ref<TrainController> passing;
     AutoZoomCameraUtil animation;
     // In seconds of real time.
     double nextChangedTime = 0;

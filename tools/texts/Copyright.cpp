@@ -39,14 +39,18 @@ std::string_view Get(const Paragraph& paragraph, std::string_view field) {
     return found == paragraph.end() ? std::string_view() : found->second;
 }
 
+/// Of the packages' sources.
+constexpr std::string_view foldersInProgram[] = {
+    "src", "include", "lib", "simd", "libavcodec", "libavformat", "libavutil", "libswresample", "libswscale",
+};
+
 bool IsInProgram(std::string files) {
     std::ranges::replace(files, '\n', ' ');
     return std::ranges::any_of(Split(files, " "), [](std::string_view file) {
         if (file.empty() || file.find("test") != file.npos) return false;
         std::size_t slash = file.find('/');
         if (slash == file.npos) return file == "*" || file.ends_with(".c") || file.ends_with(".h");
-        std::string_view folder = file.substr(0, slash);
-        return folder == "src" || folder == "include" || folder == "lib" || folder == "simd";
+        return std::ranges::find(foldersInProgram, file.substr(0, slash)) != std::end(foldersInProgram);
     });
 }
 
@@ -116,4 +120,11 @@ std::string CopyrightText(std::string_view name, std::string_view file) {
         if (IsInProgram(std::string(Get(paragraph, "Files")))) writer.Add(paragraph);
     std::string source(Get(paragraphs.front(), "Source"));
     return Format("<size=48>{0}</size>\n{1}\n\n", name, source) + writer.Write();
+}
+
+std::string CopyrightTextAfter(std::string_view heading, std::string_view name, std::string_view file) {
+    std::size_t begin = file.find(heading);
+    if (begin == file.npos) return {};
+    std::string_view text = file.substr(begin + heading.size());
+    return Format("<size=48>{0}</size>\n\n", name) + std::string(Trim(text.substr(0, text.find("\n\n\n"))));
 }

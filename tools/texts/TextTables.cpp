@@ -57,7 +57,12 @@ private:
             id.Fail("'" + id.Name() + "' stands in " + first->second + " already");
         if (const Data* package = id.TryFind("copyrightOf")) {
             std::string file = Files::Read("/usr/share/doc/" + package->AsText() + "/copyright");
-            return Add(id.Name(), "en", CopyrightText(id.Get("name").AsText(), file));
+            const std::string& name = id.Get("name").AsText();
+            const Data* heading = id.TryFind("after");
+            if (!heading) return Add(id.Name(), "en", CopyrightText(name, file));
+            std::string text = CopyrightTextAfter(heading->AsText(), name, file);
+            if (text.empty()) heading->Fail("the file of " + package->AsText() + " has no such heading");
+            return Add(id.Name(), "en", text);
         }
         if (const Data* licence = id.TryFind("licence"))
             return Add(id.Name(), "en", Files::Read("/usr/share/common-licenses/" + licence->AsText()));

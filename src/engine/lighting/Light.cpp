@@ -69,11 +69,12 @@ SkyPass sky;
 Detail::PhotoFinish photoFinish;
 
 const RenderFeature light(-100, [](Camera& camera, std::vector<RenderPass*>& passes) {
+    static const EnvironmentSettings plainDay;
     const EnvironmentSettings& settings = Environment::Current();
-    globals.Update(settings);
+    globals.Update(camera.hasOwnDaylight ? plainDay : settings);
     shadows.Update(settings, camera);
     if (camera.clearMode == ClearMode::Skybox) passes.push_back(&sky);
-    if (settings.lampStrength > 0) {
+    if (settings.lampStrength > 0 && !camera.hasOwnDaylight) {
         lamps.Update(settings);
         passes.push_back(&lamps);
     }

@@ -51,6 +51,9 @@ struct CameraSettings {
     Ref<RenderTexture> targetDepth = {};
 
     bool hasShadows = true;
+    /// Lights what it shows like a plain sunny day, whatever the time of day in the world. Shadows and lamps
+    /// of the world remain where they are.
+    bool hasOwnDaylight = false;
     /// On the way to the screen.
     bool smoothsEdges = true;
     /// Smooth edges, depth of field, glow and darker corners: for photos and for screens where the picture

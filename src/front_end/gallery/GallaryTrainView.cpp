@@ -80,3 +80,8 @@ void TrainView::CarriagesPanel::Mark(int index) {
     for (const Ref<SceneObject>& item : GetChildrenWithoutPrototypeElement(this))
         item->GetComponent<ItemElement>().Now->SetActive(place++ == index);
 }
+
+Ref<SceneObject> TrainView::CarriagesPanel::TryGetFirst() const {
+    ObjectList items = GetChildrenWithoutPrototypeElement(GetSceneObject());
+    return items->empty() ? nullptr : items->front();
+}

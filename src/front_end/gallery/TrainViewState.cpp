@@ -3,6 +3,7 @@
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/ui/events/EventSystem.h"
 #include "front_end/elements/ButtonElement.h"
 #include "front_end/gallery/TrainInnerViewState.h"
 #include "input/cameras/FreeLookState.h"
@@ -53,6 +54,7 @@ void Gallary::TrainViewState::OnInitialize() {
     OnLeave().Subscribe(this, [this] { Leave(); });
     OnResume().Subscribe(this, [this] {
         ShowKeys();
+        SelectCar();
         DelayFrames(this, 1, [this] { AimCamera(); });
     });
 }
@@ -74,6 +76,7 @@ void Gallary::TrainViewState::Enter() {
     }
     Choose(trains.empty() ? -1 : 0);
     ShowKeys();
+    SelectCar();
 }
 
 void Gallary::TrainViewState::Leave() {
@@ -86,6 +89,12 @@ void Gallary::TrainViewState::ShowKeys() {
     for (const Ref<ButtonElement>& arrow : {ArrowL, ArrowR})
         arrow->GetSceneObject()->SetActive(trains.size() > 1);
     UIAnimUtil::UIAnim(view->switchButton, !innerCameras.empty());
+}
+
+void Gallary::TrainViewState::SelectCar() {
+    // Otherwise the gamepad would go on from the way back, which is there all the time.
+    if (InputMonitor::Instance()->IsGamePadMode())
+        EventSystem::Current()->SetSelected(view->carriagesPanel->TryGetFirst());
 }
 
 // One car after the other.

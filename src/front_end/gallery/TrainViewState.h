@@ -16,6 +16,7 @@ private:
     void Enter();
     void Leave();
     void ShowKeys();
+    void SelectCar();
 
     /// None for an index below 0.
     void Choose(int index);

@@ -47,7 +47,9 @@ void TutorialDialog::SetUp(const std::string& key) {
         texts = SplitPages(tutorial.GetText());
         images = SplitPages(tutorial.GetImage());
         ShowPage(0);
-        OnClick(nextButton).Subscribe(this, [this] { ShowPage(index + 1); });
+        OnClick(nextButton).Subscribe(this, [this] {
+            index + 1 < int(texts.size()) ? ShowPage(index + 1) : Close();
+        });
         OnClick(finishButton).Subscribe(this, [this] { Close(); });
         OnClick(backButton).Subscribe(this, [this] { ShowPage(index - 1); });
         for (const Ref<SceneObject>& button : {nextButton, finishButton})

@@ -4,8 +4,12 @@
 
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/input/Gamepad.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/events/EventSystem.h"
 #include "input/cameras/AutoChildSeparator.h"
+#include "input/gamepad/InputMonitor.h"
 
 namespace Zelk {
 namespace {
@@ -123,6 +127,18 @@ void CameraOperationState::ReleaseCamera(bool isReset) {
     } else {
         Parent()->lookingAtPivot = camera;
     }
+}
+
+void CameraOperationState::TakeStick() {
+    bool isCovered = InputMonitor::Instance()->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default;
+    Ref<EventSystem> events = EventSystem::Current();
+    if (events && !isCovered) events->LeaveStick();
+}
+
+bool CameraOperationState::IsSelecting() {
+    Ref<EventSystem> events = EventSystem::Current();
+    const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
+    return events && events->Selected() && pad && pad->Directions() != Vector2();
 }
 
 Vector3 CameraOperationState::HeldIn(const Bounds& bounds, Vector3 point) {

@@ -31,6 +31,11 @@ protected:
     void StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed);
     /// The camera is as it was, or goes on looking where the player has left it, also on a train.
     void ReleaseCamera(bool isReset);
+    /// For states that the left stick moves, in each frame. Meanwhile the directions alone move what is
+    /// selected on the screen.
+    static void TakeStick();
+    /// The player moves what is selected, and not the camera.
+    static bool IsSelecting();
     /// The nearest point of the box.
     static Vector3 HeldIn(const Bounds& bounds, Vector3 point);
     void TellOperating() { Parent()->operating.Push(); }

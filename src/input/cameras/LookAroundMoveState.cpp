@@ -55,7 +55,10 @@ void LookAroundMoveState::OnInitialize() {
     Wrap(gamepad->OnRotation()).Subscribe(this, [this](Vector2 stick) { Rotate(stick); });
     Wrap(gamepad->OnZoom(), isFree).Subscribe(this, [this](float zoom) { ZoomWithStick(zoom); });
     Wrap(gamepad->OnJump()).Subscribe(this, [this] { Jump(); });
-    Wrap(gamepad->OnTranslation()).Subscribe(this, [this](Vector2 stick) { Move(stick); });
+    Wrap(gamepad->OnTranslation()).Subscribe(this, [this](Vector2 stick) {
+        TakeStick();
+        Move(IsSelecting() ? Vector2() : stick);
+    });
 }
 
 void LookAroundMoveState::Begin() {

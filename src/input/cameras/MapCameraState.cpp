@@ -56,7 +56,7 @@ void MapCameraState::OnInitialize() {
     const Ref<GamepadMapCameraAssist>& gamepad = Parent()->gamepadMapCameraAssist;
     auto isOn = [this](const auto&...) { return Enabled() && Parent()->enableGamepad; };
     Wrap(gamepad->OnTranslation(), isOn).Subscribe(this, [this](Vector2 stick) {
-        Translate(stick * Time::Delta());
+        if (!IsSelecting()) Translate(stick * Time::Delta());
     });
     Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) { Zoom(zoom * Time::Delta()); });
     Wrap(gamepad->OnRotation(), isOn).Subscribe(this, [this](Vector2 stick) {
@@ -100,7 +100,7 @@ Vector3 MapCameraState::UpdateLookAtCenterPos() {
 
 void MapCameraState::PlaceCamera(Vector3 position) {
     const Ref<Transform>& place = Camera()->GetTransform();
-    place->SetPosition(HeldIn(bounds, position));
+    place->SetPosition(position);
     place->LookAt(centerPos);
 }
 
@@ -109,9 +109,11 @@ void MapCameraState::Translate(Vector2 way) {
     const Ref<Transform>& place = Camera()->GetTransform();
     auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
     float reach = 2 * (Distance(UpdateLookAtCenterPos(), place->Position()) + 1);
-    Vector3 wanted =
-        place->Position() + (flat(place->Right()) * way.x + flat(place->Forward()) * way.y) * reach;
-    Vector3 moved = HeldIn(bounds, wanted) - place->Position();
+    Vector3 wanted = centerPos + (flat(place->Right()) * way.x + flat(place->Forward()) * way.y) * reach;
+    // From outside of them it comes back as the player likes, and not with a jump.
+    Bounds room = bounds;
+    room.Encapsulate(centerPos);
+    Vector3 moved = HeldIn(room, wanted) - centerPos;
     place->SetPosition(place->Position() + moved);
     centerPos += moved;
     if (Length(moved) > 0.01f) TellOperating();
@@ -172,6 +174,7 @@ void MapCameraState::MapCameraZoomUp(const Bounds& box) {
 }
 
 void MapCameraState::Update() {
+    if (Parent()->enableGamepad) TakeStick();
     centerPosResetCountdown--;
     if (zoomUping && Camera()) ZoomUp();
 }

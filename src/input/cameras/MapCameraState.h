@@ -11,7 +11,7 @@ public:
     MapCameraState& InitializeSettings();
     MapCameraState& SetMinFov(float degrees);
     MapCameraState& SetMaxFov(float degrees);
-    /// For the camera itself.
+    /// For the middle of the view, while the player slides it.
     MapCameraState& SetBounds(const Bounds& newBounds);
 
     /// Flies nearer or farther until the box fills about half the height of the picture. Fingers do not zoom
@@ -33,6 +33,7 @@ private:
     void Rotate(Vector2 degrees);
     void Turn(float degrees);
     void Tilt(float degrees);
+    /// Looks at the centre from there.
     void PlaceCamera(Vector3 position);
 
     float minFov = -1;

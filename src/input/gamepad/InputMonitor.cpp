@@ -55,9 +55,13 @@ void InputMonitor::OnCreate() {
     dialogs.OnEnabled().Subscribe(this, [this](bool areThere) {
         currentActiveType.Set(areThere ? ActiveType::Dialog : ActiveType::Default);
     });
-    for (ActiveType active : {ActiveType::Default, ActiveType::Dialog})
-        for (auto [key, text] : {std::pair("Submit", "決定"), {"CameraTranslate", "カーソル移動"}})
-            hints.push_back(GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup(key, text, active));
+    auto addHint = [this](std::string_view key, std::string_view text, ActiveType active) {
+        return GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup(key, text, active);
+    };
+    for (ActiveType active : {ActiveType::Default, ActiveType::Dialog}) {
+        submitHints.push_back(addHint("Submit", "決定", active));
+        stickHints.push_back(addHint("CameraTranslate", "カーソル移動", active));
+    }
     const Ref<GamePadIconButtonManager>& actions = GamePadIconButtonManager::Instance();
     actions->OnDetectedAnyGamepadOperation().Subscribe(this, [this] { detectedAnyGamepadOperation = true; });
     actions->OnDetectedAnyMouseOperation().Subscribe(this, [this] { detectedAnyMouseOperation = true; });
@@ -134,7 +138,9 @@ void InputMonitor::KeepSelection(const Ref<SceneObject>& selected) {
     if (selected && selected->IsActiveInHierarchy() && (!control || control->IsInteractable())) {
         searchCount = -1;
         Remember(selected);
-        for (const Ref<InputActionWithHelp>& hint : hints) hint->Action();
+        for (const Ref<InputActionWithHelp>& hint : submitHints) hint->Action();
+        if (EventSystem::Current()->HasStick())
+            for (const Ref<InputActionWithHelp>& hint : stickHints) hint->Action();
     } else if (Ref<Selectable> found = FindSelectable()) {
         found->Select();
         NextSelectable::Refresh();

@@ -107,7 +107,9 @@ private:
     int searchCount = 0;
     Ref<EventSystem> screen;
 
-    std::vector<Ref<InputActionWithHelp>> hints;  // What the event system does with what is selected.
+    // What the event system does with what is selected.
+    std::vector<Ref<InputActionWithHelp>> submitHints;
+    std::vector<Ref<InputActionWithHelp>> stickHints;
 
     bool cursorAnim = false;
     Ref<SceneObject> dummyTarget;

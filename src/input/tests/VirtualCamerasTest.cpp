@@ -257,6 +257,17 @@ TEST_F(VirtualCamerasTest, TheMapSlidesTurnsAndTiltsOverItsGround) {
     EXPECT_GT(Place().y, 8);
 }
 
+TEST_F(VirtualCamerasTest, TheMapCanBeSlidToItsEdgesFromFarAway) {
+    main->lookAt = nullptr;
+    main->GetTransform()->SetPose({0, 200, -200}, Quaternion::Euler({45, 0, 0}));
+    manager->StartMapCamera([](MapCameraState& state) { state.SetBounds({{}, {60, 1000, 60}}); });
+    Step(2);
+    Drag({0, 1}, 10);
+    EXPECT_LT(Distance(Place(), {0, 200, -200}), 30) << "no jump";
+    for (int i = 0; i < 10; i++) Drag({0, 100}, 10);
+    ExpectNear(Place(), {0, 200, -260});
+}
+
 TEST_F(VirtualCamerasTest, TwoFingersSlideAFlatViewWithinItsLimits) {
     manager->StartTranslateScaleCameraState([](TranslateScaleCameraState& state) {
         state.SetTranslateLimit(0.3f, 1).SetScaleLimit(0.5f, 2).SetResetTransform(true);

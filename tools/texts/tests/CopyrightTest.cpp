@@ -41,4 +41,10 @@ License: GPL-3
               "<b>Short</b>\nTake it.\n\n  * And run.\n\n<b>Bell</b>\nRing it.");
 }
 
+TEST(CopyrightTest, TakesAPartOfAFreeText) {
+    constexpr const char* file = "Trams:\n\nStop here.\n\n\nBells:\n\nRing.\n\nOr not.\n\n\nHorns:\n";
+    EXPECT_EQ(CopyrightTextAfter("Bells:", "Bell", file), "<size=48>Bell</size>\n\nRing.\n\nOr not.");
+    EXPECT_EQ(CopyrightTextAfter("Wheels:", "Wheel", file), "");
+}
+
 }  // namespace

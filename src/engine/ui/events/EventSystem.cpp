@@ -43,12 +43,12 @@ bool IsHeld(const std::vector<InputBinding>& bindings) {
 // Beside the directions.
 constexpr int nextControl = 4, previousControl = 5;
 
-/// The direction in which the one leads that is moved furthest, what the Tab key does, or -1.
-int StepOf(const std::vector<InputBinding>& bindings) {
+/// The direction in which the one leads that is moved furthest, if further than `furthest`, what the Tab key
+/// does, or -1.
+int StepOf(const std::vector<InputBinding>& bindings, Vector2 furthest) {
     if (Input::IsHeld(Key::Tab) && Input::Composed().text.empty())
         return Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift) ? previousControl
                                                                                : nextControl;
-    Vector2 furthest;
     for (const InputBinding& each : bindings)
         if (Vector2 value = each.Read(); SquaredLength(value) > SquaredLength(furthest)) furthest = value;
     if (Length(furthest) < 0.6f) return -1;
@@ -75,13 +75,15 @@ const Type<EventSystem> EventSystem::type{"EventSystem",
                                           {{"dragThreshold", &EventSystem::dragThreshold},
                                            {"firstSelected", &EventSystem::firstSelected},
                                            {"move", &EventSystem::move},
+                                           {"stick", &EventSystem::stick},
                                            {"submit", &EventSystem::submit},
                                            {"cancel", &EventSystem::cancel}}};
 
 void Detail::LogEventError(const Component& component) { LogCallbackError(component, "a UI event"); }
 
 EventSystem::EventSystem()
-    : move(Bindings({"Gamepad/Directions", "Gamepad/LeftStick"})),
+    : move(Bindings({"Gamepad/Directions"})),
+      stick("Gamepad/LeftStick"),
       submit(Bindings({"Gamepad/A", "Keyboard/Enter", "Keyboard/KeypadEnter"})),
       cancel(Bindings({"Gamepad/B"})) {
     move.push_back(InputBinding::FromData(
@@ -235,7 +237,8 @@ void EventSystem::Navigate() {
     bool isFree = !mouse || !mouse->IsOnScreen();
 
     constexpr double firstPause = 0.4, nextPause = 0.12;
-    int step = isFree ? StepOf(move) : -1;
+    bool readsStick = std::exchange(hasStick, true);
+    int step = isFree ? StepOf(move, readsStick ? stick.Read() : Vector2()) : -1;
     // The shift key may go up before the tab key does.
     if (step >= nextControl && heldStep >= nextControl) step = heldStep;
     bool submits = isFree && IsHeld(submit), cancels = isFree && IsHeld(cancel);

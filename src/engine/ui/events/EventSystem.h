@@ -50,6 +50,10 @@ public:
     /// Null clears the selection. To keep it clear, do so in each frame: meanwhile gamepad and keys bring
     /// nothing back.
     void SetSelected(const Ref<SceneObject>& object);
+    /// Until the next frame the left stick does something else, such as moving a camera. Meanwhile the other
+    /// controls move the selection.
+    void LeaveStick() { hasStick = false; }
+    bool HasStick() const { return hasStick; }
     /// What was selected before, the last one at the end. Some of it may be gone.
     const std::vector<Ref<SceneObject>>& FormerlySelected() const { return formerlySelected; }
 
@@ -84,6 +88,7 @@ private:
     float dragThreshold = 10;
     Ref<SceneObject> firstSelected;
     std::vector<InputBinding> move;
+    InputBinding stick;
     std::vector<InputBinding> submit;
     std::vector<InputBinding> cancel;
 
@@ -95,6 +100,7 @@ private:
     Ref<SceneObject> selected;
     std::vector<Ref<SceneObject>> formerlySelected;
     bool wasCleared = false;
+    bool hasStick = true;
     bool wasTyping = false;
     bool isSubmitHeld = false;
     bool isCancelHeld = false;

@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdlib>
+
+#include "Player.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
+#include "front_end/start/SceneChanger.h"
+#include "layout_mode/NowTimeSettings.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_view/ViewState.h"
+#include "ui/covers/MarkBase.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr int greenValley = 3;  // In the master data.
+
+Ref<LayoutMode> Open(Player& player) {
+    LayoutMode::CreateParameters(greenValley)->PushScene();
+    player.WaitUntil("the layout", [&] {
+        return player.Sees("EditButton") && !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
+    });
+    return Scenes::TryFindFirst<LayoutMode>();
+}
+
+/// Turns a house, makes it evening, leaves the editor, and pulls the plug as soon as the saving mark has
+/// gone.
+void BuildAndDie() {
+    Player player("SelectLayout", {320, 180});
+    Ref<LayoutMode> layout = Open(player);
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+    layout->PlacedModels().front()->rotation = 33;
+    NowTimeSettings::Instance()->Value().Set(LayoutTime::Evening);
+    layout->changed = true;
+    player.WaitSeconds(0.5);
+    player.Tap("BackButton");
+    player.WaitUntil("the end of saving", [&] {
+        return layout->CurrentStateIs<LayoutMode::ViewState>() &&
+               !Zelk::SavingMark::Instance()->OnShow().Get();
+    });
+    std::raise(SIGKILL);
+}
+
+TEST(KilledGamePlayTest, LosesNothingThatWasSaved) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    // The game that dies is another process, which gets here, too, and is told where to keep its data.
+    constexpr const char* folder = "KILLED_GAME_DATA";
+    TemporaryDataFolder data;
+    if (const char* given = std::getenv(folder))
+        setenv("XDG_DATA_HOME", given, true);
+    else
+        setenv(folder, std::getenv("XDG_DATA_HOME"), true);
+    EXPECT_EXIT(BuildAndDie(), testing::KilledBySignal(SIGKILL), "");
+    unsetenv(folder);
+
+    Player player("SelectLayout", {320, 180});
+    Ref<LayoutMode> layout = Open(player);
+    EXPECT_EQ(layout->PlacedModels().front()->rotation, 33);
+    EXPECT_GT(layout->PlacedModels().size(), 30);
+    EXPECT_EQ(NowTimeSettings::Instance()->Value().Get(), LayoutTime::Evening);
+}
+
+}  // namespace
