@@ -32,8 +32,10 @@ public:
     class Item final : public PrototypeElement {
     public:
         static const Type<Item> type;
+        // NOLINTBEGIN(readability-identifier-naming): the names of the screen's objects.
         Ref<Text> SeriesName;
         Ref<Picture> TrainImage;
+        // NOLINTEND(readability-identifier-naming)
     };
 
 private:
@@ -42,9 +44,11 @@ private:
     void Choose(int index);
 
     // Bound.
+    // NOLINTBEGIN(readability-identifier-naming): the names of the screen's objects.
     Ref<SlideScrollController> ScenesScroll;
     Ref<SceneObject> BackButton;
     Ref<SceneObject> TutorialButtonGallarySelectTrain;
+    // NOLINTEND(readability-identifier-naming)
 };
 
 const Type<Gallary::SelectTrainCategory> Gallary::SelectTrainCategory::type{
