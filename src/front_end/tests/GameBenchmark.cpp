@@ -156,7 +156,6 @@ BENCHMARK(OpenLayout)->Iterations(4)->Unit(benchmark::kMillisecond);
 void OpenAKit(benchmark::State& state) {
     Game game("SelectPuzzle", {1280, 720}, Game::Pace::Real);
     SceneTransitionManager& manager = *SceneTransitionManager::Instance();
-    // Drawing without a graphics card takes most of it, on all cores.
     double carrying = 0, frames = 0;
     for (auto _ : state) {
         game.longestFrame = 0;
@@ -166,9 +165,9 @@ void OpenAKit(benchmark::State& state) {
         state.PauseTiming();
         auto touch = [&](InputEvent::Kind kind, float x, float y) {
             Input::Send({kind, 0, 0, {x, y, 0}});
-            std::clock_t before = std::clock();
+            double before = Clock::Current().Seconds();
             game.Step();
-            carrying += double(std::clock() - before) * 1e3 / CLOCKS_PER_SEC;
+            carrying += (Clock::Current().Seconds() - before) * 1e3;
             frames++;
         };
         touch(InputEvent::Kind::TouchDown, 80, 90);
