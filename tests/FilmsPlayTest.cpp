@@ -9,10 +9,12 @@
 
 #include "Player.h"
 #include "engine/base/Files.h"
+#include "engine/base/Jobs.h"
 #include "engine/base/Log.h"
 #include "engine/video/VideoWriter.h"
 #include "engine/web/tests/AnsweringServer.h"
 #include "front_end/sharing/ShareButtons.h"
+#include "rendering/video/VideoPlayer.h"
 #include "ui/dialogs/DialogLayers.h"
 
 using namespace Engine;
@@ -118,6 +120,16 @@ TEST_F(FilmsPlayTest, ShowsFilmsOfTheWeb) {
     WaitForNotice("This film cannot be watched");
     WaitForEndOfDialog();
     EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(FilmsPlayTest, NothingStaysOfAFilmThatNobodyWaitsFor) {
+    AnsweringServer server({"HTTP/1.0 200 OK\r\n\r\nA film"});
+    Ref<Zelk::VideoPlayer> video = Zelk::VideoPlayer::Create(player.Find("Show")->GetTransform());
+    video->PlayYoutube(server.link);
+    DestroyNow(video->GetSceneObject());
+    player.Wait(2);
+    FinishJobs();
+    EXPECT_TRUE(Files::List(Device::Current().TemporaryFolder()).empty());
 }
 
 TEST_F(FilmsPlayTest, SaysThatTheDiskIsFull) {

@@ -100,7 +100,8 @@ TEST_F(GalleryPlayTest, ACarTurnsUnderTheFingerAndCanBeEntered) {
     player->Wait(30);
     EXPECT_TRUE(player->Sees("Item0"));
     EXPECT_FALSE(Car());
-    player->Tap("BackButton");
+    // A finger that slides in from the edge of the screen means back, too.
+    player->Do(InputPlayer::Drag({3, 360}, {900, 360}, 10));
     WaitForScreen("Option");
 }
 

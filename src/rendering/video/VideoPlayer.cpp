@@ -1,5 +1,7 @@
 #include "rendering/video/VideoPlayer.h"
 
+#include <unistd.h>
+
 #include "app/sound/AudioVolumeManager.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/audio/AudioSource.h"
@@ -13,6 +15,23 @@
 #include "scene_objects/GameObjectExt.h"
 
 namespace Zelk {
+namespace {
+
+/// A place for a film from the web. The last one who needs it tidies up, also when the player has gone before
+/// the film came.
+struct FetchedFile {
+    FetchedFile() = default;
+    FetchedFile(const FetchedFile&) = delete;
+    ~FetchedFile() {
+        Log::Guard("Tidying up after a film", [this] { Files::Delete(path); });
+    }
+
+    static inline int count = 0;
+    std::string path = Device::Current().TemporaryFolder() + "/fetched" + std::to_string(getpid()) + "-" +
+                       std::to_string(count++);
+};
+
+}  // namespace
 
 const Type<VideoPlayer> VideoPlayer::type{
     "Zelk::VideoPlayer", Component::type, {}, {.needs = &VideoSource::type}};
@@ -59,20 +78,16 @@ void VideoPlayer::PlayYoutube(const std::string& link) {
 
 Task<> VideoPlayer::Fetch(std::string link) {
     int request = requests;
-    std::string path =
-        Device::Current().TemporaryFolder() + "/fetched" + std::to_string(GetSceneObject().Id());
+    auto file = std::make_shared<FetchedFile>();
     bool isFetched = false;
     try {
-        co_await RunInBackground([link, path] { Files::Write(path, Web::Get(link)); });
+        co_await RunInBackground([link, file] { Files::Write(file->path, Web::Get(link)); });
         isFetched = true;
     } catch (const IoError& error) {
         Log::Error(error.what());
     }
-    bool isWanted = request == requests;
-    bool plays = isFetched && isWanted && Begin(path);
-    // What plays has opened it.
-    Log::Guard("Tidying up after a film", [&] { Files::Delete(path); });
-    if (isWanted && !plays) onFailure.Push();
+    // What plays has opened the file, which may go then.
+    if (request == requests && !(isFetched && Begin(file->path))) onFailure.Push();
 }
 
 void VideoPlayer::OnUpdate() {
