@@ -11,6 +11,7 @@
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/palette/PartsUI.h"
+#include "layout_view/TrainCoach.h"
 
 using namespace Engine;
 
@@ -123,6 +124,36 @@ Vector2 Evening(Player& player) {
     return LowerPartOf(player, "EveningToggle");
 }
 
+void OpenGallery(Player& player) {
+    Zelk::SceneTransitionManager::Instance()->PushScene("Gallary");
+    player.WaitUntil("the gallery", [&] {
+        return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow() && player.Sees("Item0");
+    });
+    player.WaitSeconds(7);  // The game saves what is new at its start, and shows it.
+}
+
+void LookAtCar(Player& player) {
+    OpenGallery(player);
+    Press(player, "Item0", "ArrowR");
+    player.WaitUntil("the car", [] { return Scenes::TryFindFirst<TrainCoach>() != nullptr; });
+    player.WaitSeconds(1);
+}
+
+Vector2 ChooseTrain(Player& player) {
+    OpenGallery(player);
+    return LowerPartOf(player, "Item0");
+}
+
+Vector2 TurnTrain(Player& player) {
+    LookAtCar(player);
+    return Camera::Main()->TargetSize() * Vector2{0.5f, 0.45f};
+}
+
+Vector2 NextCar(Player& player) {
+    LookAtCar(player);
+    return LowerPartOf(player, "ArrowR");
+}
+
 }  // namespace
 
 const std::vector<Page>& AllPages() {
@@ -135,6 +166,9 @@ const std::vector<Page>& AllPages() {
         {.name = "Turn", .play = Turn},
         {.name = "Couple", .play = Couple, .zoom = 1.5f},
         {.name = "Evening", .play = Evening, .zoom = 1.3f},
+        {.name = "ChooseTrain", .play = ChooseTrain},
+        {.name = "TurnTrain", .play = TurnTrain, .isSwipe = true},
+        {.name = "NextCar", .play = NextCar},
     };
     return pages;
 }
