@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -54,6 +54,17 @@ protected:
         player.Tap(button);
         player.Wait(2);  // States change at the end of a frame.
         WaitForScreen();
+    }
+
+    /// One of the test's own.
+    void AddScene(const std::string& name, const std::string& text) {
+        folder = testing::TempDir() + "OwnScenes" + std::to_string(getpid());
+        Files::CreateFolder(folder + "/scenes");
+        Files::Write(folder + "/scenes/" + name + ".yaml", text);
+        Assets::SetFolders({folder, Assets::FolderOfProgram()});
+    }
+    ~PuzzlePlayTest() override {
+        if (!folder.empty()) Files::Delete(folder);
     }
 
     void WaitForOption() {
@@ -145,6 +156,7 @@ protected:
     Player player{"Option", {int(width), 270}};
     Ref<Camera> tray;
     Vector2 finger;
+    std::string folder;
 };
 
 TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
@@ -298,30 +310,35 @@ TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     EXPECT_EQ(PuzzleClearTimeSaveData::Instance()->GetTime(1), best);
 }
 
-TEST_F(PuzzlePlayTest, WithoutAKitThePlayerIsToldAndLedBack) {
-    std::vector<std::string> errors;
-    Log::Listener log([&](const Log::Entry& entry) {
-        if (entry.level != Log::Level::Information) errors.push_back(entry.text);
-    });
-    Manager().PushScene("@PuzzleSceneBase");
-    player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
-    player.Look("PuzzleNoKit");
-    player.Tap("OKButton");
-    WaitForOption();
-    EXPECT_EQ(errors.size(), 1u);
+TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
+    AddScene("EmptyTable", R"(
+Puzzle: {+PuzzleMode: {uiRoot: UI}, UI: {}}
+EventSystem: {use: EventSystem}
+)");
+    // On the empty table the first missing button is told by its name, too.
+    for (auto [scenes, errorCount] : {std::pair{"@PuzzleSceneBase", 1}, {"@EmptyTable", 2}}) {
+        SCOPED_TRACE(scenes);
+        std::vector<std::string> errors;
+        Log::Listener log([&](const Log::Entry& entry) {
+            if (entry.level != Log::Level::Information) errors.push_back(entry.text);
+        });
+        Manager().PushScene(scenes);
+        player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+        player.Look("PuzzleNoKit");
+        player.Tap("OKButton");
+        WaitForOption();
+        EXPECT_THAT(errors, testing::SizeIs(errorCount));
+    }
 }
 
 /// It has a part that nobody can see, and no row in the master data.
 TEST_F(PuzzlePlayTest, AKitOfOnesOwn) {
-    std::string folder = testing::TempDir() + "OwnKit" + std::to_string(getpid());
-    Files::CreateFolder(folder + "/scenes");
-    Files::Write(folder + "/scenes/OwnKit.yaml", R"(
+    AddScene("OwnKit", R"(
 Kit:
   +ModelPartsBase: {CameraOrthoSize: 4}
   Bench: {model: bench, +ModelParts: }
   Nothing: {+ModelParts: {dependentList: [Bench]}}
 )");
-    Assets::SetFolders({folder, Assets::FolderOfProgram()});
     Open("OwnKit", 4711, 1);
     EXPECT_EQ(Cards().size(), 1u);
     int errors = 0;
@@ -329,7 +346,6 @@ Kit:
     Solve();
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
     EXPECT_EQ(errors, 1);
-    Files::Delete(folder);
 }
 
 }  // namespace

@@ -3,12 +3,14 @@
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
+#include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Sprite.h"
 #include "front_end/MirokAudioManager.h"
+#include "front_end/dialogs/MirokDialogManager.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
 #include "input/cameras/VirtualCameraManager.h"
@@ -23,6 +25,7 @@
 #include "scene_objects/FindObjects.h"
 #include "ui/covers/ScreenCover.h"
 #include "ui/effects/UIEffect.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -71,6 +74,10 @@ void PuzzleMode::OnStart() {
 }
 
 Task<> PuzzleMode::StartUp() {
+    if (!co_await Succeeds([this] { return Prepare(); })) co_await GiveUp();
+}
+
+Task<> PuzzleMode::Prepare() {
     ObjectDestroyer untilStarted;
     untilStarted.AddDispose(
         ScreenCover::Instance()->Register(2, !SceneTransitionManager::Instance()->IsTransitionNow()));
@@ -105,6 +112,26 @@ void PuzzleMode::OnUpdate() {
     StateQuorvel::OnUpdate();
     if (stopwathEnabled) stopwatchTime += Time::Delta();
     if (current) directionModel->GetTransform()->SetRotation(current->GetTransform()->Rotation());
+}
+
+Task<bool> PuzzleMode::Succeeds(Function<Task<>()> step) {
+    try {
+        co_await step();
+        co_return true;
+    } catch (const OperationCancelled&) {
+        throw;
+    } catch (...) {
+        Log::Exception(std::current_exception(), "Opening a kit");
+    }
+    co_return false;
+}
+
+Task<> PuzzleMode::GiveUp() {
+    pauseTransition->Dispose();
+    // Nobody would see it behind the transition.
+    co_await WaitWhile([] { return SceneTransitionManager::Instance()->IsTransitionNow(); });
+    co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/キットをひらけませんでした"));
+    LeavePuzzle();
 }
 
 void PuzzleMode::LeavePuzzle() { SceneTransitionManager::Instance()->PopScene(); }

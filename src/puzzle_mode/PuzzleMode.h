@@ -58,6 +58,11 @@ private:
     void OnUpdate() override;
     void OnDestroy() override;
     Engine::Task<> StartUp();
+    Engine::Task<> Prepare();
+    /// False when the step fails; the log says why.
+    static Engine::Task<bool> Succeeds(Engine::Function<Engine::Task<>()> step);
+    /// There is no puzzle to play: the player is told, and led back.
+    Engine::Task<> GiveUp();
     /// Back to the choice of puzzles.
     static void LeavePuzzle();
 

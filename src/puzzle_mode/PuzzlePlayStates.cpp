@@ -1,6 +1,5 @@
 #include "puzzle_mode/PuzzlePlayStates.h"
 
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Log.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/controls/Joystick.h"
@@ -48,26 +47,10 @@ Task<> PuzzleMode::GameReadyState::Open() {
     PuzzleMode& puzzle = *Parent();
     puzzle.partsUI->GetSceneObject()->SetActive(true);
     co_await WaitFrames(1);
-    bool isReady = co_await TryInitPuzzle();
-    if (isReady) co_await WaitFrames(settled);
+    if (!co_await Succeeds([&puzzle] { return puzzle.InitPuzzle(); })) co_return co_await puzzle.GiveUp();
+    co_await WaitFrames(settled);
     puzzle.pauseTransition->Dispose();
-    if (isReady) co_return ReplaceState<GameState>();
-    // Nobody would see it behind the transition.
-    co_await WaitWhile([] { return SceneTransitionManager::Instance()->IsTransitionNow(); });
-    co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/キットをひらけませんでした"));
-    LeavePuzzle();
-}
-
-Task<bool> PuzzleMode::GameReadyState::TryInitPuzzle() {
-    try {
-        co_await Parent()->InitPuzzle();
-        co_return true;
-    } catch (const OperationCancelled&) {
-        throw;
-    } catch (...) {
-        Log::Exception(std::current_exception(), "Opening a kit");
-    }
-    co_return false;
+    ReplaceState<GameState>();
 }
 
 // GameState.

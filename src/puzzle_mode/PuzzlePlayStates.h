@@ -8,7 +8,6 @@
 class PuzzleMode::GameReadyState final : public State {
     void OnInitialize() override;
     Engine::Task<> Open();
-    Engine::Task<bool> TryInitPuzzle();
 };
 
 /// The player takes parts out of the tray, turns the model, and puts them on.
