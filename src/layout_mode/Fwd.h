@@ -11,7 +11,6 @@ class PartsUI;
 class PlacedModel;
 class Structure;
 class StructureList;
-class TabUI;
 class TrainList;
 class TrainStartPoint;
 enum class LayoutTime;

@@ -115,8 +115,7 @@ const MLayoutBase& LayoutMode::layoutBase() const { return MLayoutBase::FromId(p
 
 void LayoutMode::OnCreate() {
     // Beside another screen the game is up already.
-    if (SceneLoader::IsLoading() || Engine::Time::SinceSceneLoad() <= 0)
-        MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
+    if (SceneLoader::IsLoading() || Engine::Time::SinceSceneLoad() <= 0) MirokSceneInitializer::Awake();
 }
 
 void LayoutMode::OnStart() {
@@ -130,7 +129,7 @@ void LayoutMode::OnStart() {
 void LayoutMode::MeasureBase() {
     if (!cam) cam = CameraHolder::Main();
     Ref<SceneObject> base = Find("^LB_\\d+$");
-    layoutBaseBounds = GetRendererBounds(base);
+    Bounds layoutBaseBounds = GetRendererBounds(base);
     Log::Information(Format("LayoutBase Bounds {0}, min={1}, max={2}", base->Name(),
                             ToText(layoutBaseBounds.Min()), ToText(layoutBaseBounds.Max())));
     constexpr float height = 10000;

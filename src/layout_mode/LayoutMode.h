@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/tokens/ControlToken.h"
 #include "engine/cameras/Fwd.h"
 #include "engine/lighting/Fwd.h"
 #include "engine/math/Shapes.h"
@@ -199,8 +198,7 @@ private:
     bool viewOnlyMode = false;
     bool trainViewMode = false;
     Parameters parameters;
-    Engine::Bounds layoutBaseBounds;
-    Engine::Bounds layoutBaseBoundsCamera;
+    Engine::Bounds layoutBaseBoundsCamera;  // Over which the map can be moved.
     std::vector<Engine::Ref<Engine::VirtualCamera>> viewCameras;
     Engine::Ref<Engine::VirtualCamera> firstPosCamera;
     Engine::Ref<Engine::Scene> lightScene;

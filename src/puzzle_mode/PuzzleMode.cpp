@@ -63,9 +63,7 @@ std::shared_ptr<SceneChanger> PuzzleMode::CreateParameters(std::string_view scen
         ->StoreMainData(std::make_shared<Parameters>(plamoModeId, difficult));
 }
 
-void PuzzleMode::OnCreate() {
-    MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
-}
+void PuzzleMode::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void PuzzleMode::OnStart() {
     StateQuorvel::OnStart();

@@ -6,8 +6,8 @@
 #include "engine/rendering/Fwd.h"
 #include "engine/ui/UiComponent.h"
 #include "front_end/elements/ScrollElement.h"
+#include "front_end/elements/TabUI.h"
 #include "front_end/elements/TrayItem.h"
-#include "layout_mode/palette/TabUI.h"
 #include "puzzle_mode/CaptureManager.h"
 #include "puzzle_mode/Fwd.h"
 

@@ -63,8 +63,10 @@ private:
 /// "Content", where the entries go (without one, they stand right below the list), and perhaps "NothingItem",
 /// which is there while the list is empty. T is any component of an entry; its own fields are bound, too.
 ///
-///     Ref<ScrollElement<CarItem>> cars;                               // {"cars", &Depot::cars,
-///     Bind{"%Cars"}} BindProperties(this, {.nestCall = true}); for (int id : ids) cars->AddItem()->Show(id);
+///     Ref<ScrollElement<CarItem>> cars;  // Described with Bind{"%Cars"}.
+///     ...
+///     BindProperties(this, {.nestCall = true});
+///     for (int id : ids) cars->AddItem()->Show(id);
 template <std::derived_from<Engine::Component> T = Zelk::PrototypeElement>
 class ScrollElement : public ScrollElementBase {
 public:

@@ -99,9 +99,7 @@ void Gallary::SelectTrainCategory::Choose(int index) {
 
 // The screen.
 
-void Gallary::OnCreate() {
-    MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
-}
+void Gallary::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void Gallary::OnStart() {
     StateQuorvel::OnStart();

@@ -31,9 +31,7 @@ const Type<Home> Home::type{"Home",
                              {"GotoOptionButton", &Home::GotoOptionButton, Bind{"%GotoOptionButton"}},
                              {"trainCamera", &Home::trainCamera}}};
 
-void Home::OnCreate() {
-    MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
-}
+void Home::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void Home::OnStart() {
     AsyncForget(this, [this] { return Open(); });

@@ -36,9 +36,7 @@ const Type<SelectLayout> SelectLayout::type{"SelectLayout",
                                              {"backButton", &SelectLayout::backButton, Bind{"%BackButton"}},
                                              {"myFavorite", &SelectLayout::myFavorite, Bind{"%MyFavorite"}}}};
 
-void SelectLayout::OnCreate() {
-    MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
-}
+void SelectLayout::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void SelectLayout::OnStart() {
     ObjectDestroyer untilFilled;

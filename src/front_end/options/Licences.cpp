@@ -16,9 +16,7 @@ const Type<Licences> Licences::type{"Licences",
                                      {"scroll", &Licences::scroll, Bind{"%Scroll View"}},
                                      {"item", &Licences::item, Bind{"%LicenceText"}}}};
 
-void Licences::OnCreate() {
-    MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
-}
+void Licences::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void Licences::OnStart() {
     BindProperties(this);

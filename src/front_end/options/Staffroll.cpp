@@ -13,9 +13,7 @@ const Type<Staffroll> Staffroll::type{"Staffroll",
                                       {{"trainViewer", &Staffroll::trainViewer, Bind{"%TrainViewer"}},
                                        {"backButton", &Staffroll::backButton, Bind{"%BackButton"}}}};
 
-void Staffroll::OnCreate() {
-    MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
-}
+void Staffroll::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void Staffroll::OnStart() {
     BindProperties(this);

@@ -193,9 +193,7 @@ class SelectPuzzle::SelectPuzzleState final : public State {
 
 // The screen.
 
-void SelectPuzzle::OnCreate() {
-    MirokSceneInitializer::Awake([](CancellationToken) -> Task<> { co_return; });
-}
+void SelectPuzzle::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void SelectPuzzle::OnStart() {
     StateQuorvel::OnStart();

@@ -22,7 +22,7 @@ const Ref<MirokSceneInitializer>& MirokSceneInitializer::Instance() {
 
 static Task<> SetUp(SceneLoader::Step sceneSetup, CancellationToken token) {
     co_await MirokSceneInitializer::Instance()->Initialize();
-    co_await sceneSetup(token);
+    if (sceneSetup) co_await sceneSetup(token);
 }
 
 void MirokSceneInitializer::Awake(SceneLoader::Step sceneSetup) {

@@ -2,8 +2,8 @@
 
 #include "app/scenes/SceneLoader.h"
 
-/// What every screen of the game begins with. Its controller calls Awake when it is created and hands over
-/// its own set-up; until that has ended the screen stays covered.
+/// What every screen of the game begins with. Its controller calls Awake when it is created, and may hand
+/// over a set-up of its own; until that has ended the screen stays covered.
 ///
 ///     void Gallary::OnCreate() {
 ///         MirokSceneInitializer::Awake([this](CancellationToken) { return SetUp(); });
@@ -13,7 +13,7 @@ public:
     static const Engine::Type<MirokSceneInitializer> type;
     static const Engine::Ref<MirokSceneInitializer>& Instance();
 
-    static void Awake(Zelk::SceneLoader::Step sceneSetup);
+    static void Awake(Zelk::SceneLoader::Step sceneSetup = nullptr);
 
     /// Brings up what the whole game needs, once. Those who ask meanwhile wait for the same. Fails when
     /// something is missing without which there is no game; the next call tries again.

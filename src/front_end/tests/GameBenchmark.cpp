@@ -9,10 +9,9 @@
 #include "app/program/ProjectSettings.h"
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
-#include "core/objects/SingletonUtil.h"
+#include "app/tests/EndOfRun.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
-#include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Graphics.h"
@@ -63,16 +62,7 @@ public:
         for (int i = 0; i < 30; i++) Step();
         longestFrame = 0;
     }
-    ~Game() {
-        Application::Quit();
-        FrameLoop::Shutdown();
-        SingletonUtil::FinishAll();
-        Application::Reset();
-        FrameLoop::Shutdown();
-        Graphics::Reset();
-        SweepObjects();
-        Clock::Replace(nullptr);
-    }
+    ~Game() { EndRun(); }
     /// How many milliseconds the main thread has worked, whatever else the machine does.
     static double Worked() {
         timespec time;

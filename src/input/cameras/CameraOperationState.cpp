@@ -62,9 +62,9 @@ void CameraOperationState::AimPivotFromCamera() {
     Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, Length(ahead)});
 }
 
-void CameraOperationState::BeginLookAround(Vector3 sideUpDown) {
+void CameraOperationState::BeginLookAround(const LookAroundSettings& settings) {
     AimPivotFromCamera();
-    StartRotator(10, sideUpDown, false);
+    StartRotator(10, {settings.sideClamp, settings.upClamp, settings.downClamp}, false);
     Camera()->lookAt = Parent()->FreeRotateLookAtDummyTarget();
     Parent()->ForceUpdate100();
 }

@@ -11,6 +11,13 @@ namespace Zelk {
 /// aims it with the manager's pivot.
 class CameraOperationState : public VirtualCameraManager::State {
 protected:
+    /// How far the player can turn his head, in degrees. Below 0 there is no limit to the sides.
+    struct LookAroundSettings {
+        float sideClamp = -1;
+        float upClamp = 50;
+        float downClamp = 65;
+    };
+
     const Ref<VirtualCamera>& Camera() const { return Parent()->ActiveVC(); }
     /// False without a camera.
     bool RememberCamera();
@@ -21,8 +28,8 @@ protected:
     std::optional<Vector3> FindAim() const;
     /// Takes the pivot and puts it on the camera, with its point on what the camera looks at.
     void AimPivotFromCamera();
-    /// The camera stays and looks where the pivot does; see StartRotator for the limits.
-    void BeginLookAround(Vector3 sideUpDown);
+    /// The camera stays and looks where the pivot does.
+    void BeginLookAround(const LookAroundSettings& settings);
     // Turns the head: with a finger, or null for none, with a stick, and nearer or farther.
     void Turn(const TouchEventData* touch);
     void Turn(Vector2 stick);

@@ -67,8 +67,7 @@ void LookAroundMoveState::Begin() {
     velocity = {};
     jump = false;
     if (!RememberCamera()) return;
-    const LookAroundMoveSettings& settings = vLookAroundMoveSettings;
-    BeginLookAround({settings.sideClamp, settings.upClamp, settings.downClamp});
+    BeginLookAround(vLookAroundMoveSettings);
     start = TransformState::MakeFromWorld(Camera()->GetTransform());
     cchecker = RequireComponent<CollisionChecker>(Camera());
     cchecker->Init(height, floating);

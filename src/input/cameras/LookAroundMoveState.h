@@ -14,15 +14,9 @@ namespace Zelk {
 /// Move. Outside the walk none of this does anything, and queries answer with zero.
 class LookAroundMoveState final : public CameraOperationState {
 public:
-    /// Degrees. Below 0 there is no limit to the sides.
-    struct LookAroundMoveSettings {
-        float sideClamp = -1;
-        float upClamp = 50;
-        float downClamp = 65;
-    };
-
     /// All but the place to restart from.
     LookAroundMoveState& InitializeSettings();
+    /// See LookAroundSettings.
     LookAroundMoveState& SetClamp(float side) { return SetClamp(side, 50, 65); }
     LookAroundMoveState& SetClamp(float side, float up, float down);
     /// Flies to where he looks, through everything.
@@ -51,7 +45,7 @@ private:
     void End();
     void Restart();
 
-    LookAroundMoveSettings vLookAroundMoveSettings;
+    LookAroundSettings vLookAroundMoveSettings;
     bool lookAroundMoveResetTransformSetting = false;
     bool floating = false;
     float height = 1.7f;

@@ -37,8 +37,7 @@ void LookAroundState::OnInitialize() {
 void LookAroundState::Begin() {
     Parent()->gamepadLookAroundCameraAssist->SetEnable(true);
     if (!RememberCamera()) return;
-    const LookAroundSettings& settings = vLookAroundSettings;
-    BeginLookAround({settings.sideClamp, settings.upClamp, settings.downClamp});
+    BeginLookAround(vLookAroundSettings);
 }
 
 void LookAroundState::End() {

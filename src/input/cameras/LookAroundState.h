@@ -8,14 +8,8 @@ namespace Zelk {
 /// zooms.
 class LookAroundState final : public CameraOperationState {
 public:
-    /// Degrees. Below 0 there is no limit to the sides.
-    struct LookAroundSettings {
-        float sideClamp = -1;
-        float upClamp = 50;
-        float downClamp = 65;
-    };
-
     LookAroundState& InitializeSettings();
+    /// See LookAroundSettings.
     LookAroundState& SetClamp(float side) { return SetClamp(side, 50, 65); }
     LookAroundState& SetClamp(float side, float up, float down);
     /// At the end the camera looks where it did.

@@ -9,8 +9,8 @@
 #include "engine/rendering/Fwd.h"
 #include "engine/ui/Fwd.h"
 #include "front_end/elements/ScrollElement.h"
+#include "front_end/elements/TabUI.h"
 #include "layout_mode/palette/PartsUI.h"
-#include "layout_mode/palette/TabUI.h"
 
 /// The palette: a tray along the lower edge of the screen, with a tab for each category and a card for each
 /// thing in it. The player pulls a toy up out of it and carries it onto the layout. What may stand where is

@@ -12,8 +12,8 @@ namespace Zelk {
 /// A list of any length in a scroll view, with objects only for the cells in view. Its owner makes and
 /// releases them, mostly with a pool:
 ///
-///     list->SetOnCellCreate([this](int index, const Ref<Transform>& parent) { return Show(index, parent);
-///     }); list->SetOnCellRelease([this](int, const Ref<SceneObject>& cell) { pool->Return(cell); });
+///     list->SetOnCellCreate([this](int index, const auto& parent) { return Show(index, parent); });
+///     list->SetOnCellRelease([this](int, const auto& cell) { pool->Return(cell); });
 ///     list->SetCellFixedSize(80);
 ///     list->SetCount(10000);
 class VirtualListScrollController final : public UiComponent {

@@ -1,12 +1,11 @@
 #include <benchmark/benchmark.h>
 
 #include "app/program/ApplicationUtil.h"
+#include "app/tests/EndOfRun.h"
 #include "app/time/TimeManager.h"
-#include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Data.h"
 #include "engine/base/Time.h"
-#include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -50,16 +49,7 @@ Entry: {rect: centre 0 0 280 8, +Plate: }
         list = Find<VirtualListScrollController>(":UI%List");
         pool = GameObjectPool::Create(SceneObject::Create("Pool"), Find(":Entry"));
     }
-    void TearDown(benchmark::State&) override {
-        Application::Quit();
-        FrameLoop::Shutdown();
-        SingletonUtil::FinishAll();
-        Application::Reset();
-        FrameLoop::Shutdown();
-        Graphics::Reset();
-        SweepObjects();
-        Clock::Replace(nullptr);
-    }
+    void TearDown(benchmark::State&) override { EndRun(); }
 
     void Step() {
         clock.Advance(1 / 60.0);

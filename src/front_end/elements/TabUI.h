@@ -3,7 +3,7 @@
 #include "engine/ui/Fwd.h"
 #include "ui/lists/PrototypeElement.h"
 
-/// The tab of a category in the palette.
+/// The tab of a category in a tray.
 class TabUI final : public Zelk::PrototypeElement {
 public:
     static const Engine::Type<TabUI> type;

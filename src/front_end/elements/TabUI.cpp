@@ -1,4 +1,4 @@
-#include "layout_mode/palette/TabUI.h"
+#include "front_end/elements/TabUI.h"
 
 #include "engine/ui/Text.h"
 #include "scene_objects/BindExt.h"
