@@ -28,6 +28,7 @@ public:
     }
     /// At least so many in the next frame.
     void OneShotUpper(float framerate) { dynamicFramerate.RegisterUpper(framerate); }
+    void OneShotUpper() { OneShotUpper(float(maxRefreshRate)); }
     /// No more than so many are needed.
     std::shared_ptr<ControlToken<float>> RegisterLower(float framerate, bool enable) {
         return dynamicFramerate.lowerList.Register(framerate, enable);
