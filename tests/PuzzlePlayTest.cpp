@@ -311,6 +311,26 @@ TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     EXPECT_EQ(PuzzleClearTimeSaveData::Instance()->GetTime(1), best);
 }
 
+TEST_F(PuzzlePlayTest, AHintShowsWhereAPartIsGluedAsSoonAsItCanBe) {
+    AddScene("GluedKit", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Seat: {model: bench, +ModelParts: , Spot: {position: [0, 1, 0]}}
+  Shelf: {model: bench, position: [0, 1.5, 0], +ModelParts: , Tab: {+ModelPartsGlue: {target: Seat/Spot}}}
+)");
+    Open("GluedKit", 1, 1);
+    auto markCount = [&] {
+        return std::ranges::count_if(player.Find("HintMarks")->GetTransform()->Children(),
+                                     [](Transform* mark) { return mark->GetSceneObject()->IsActive(); });
+    };
+    for (const Ref<PartsUI>& card : Cards())
+        if (!CanBeTaken(card)) card->ShowHint();
+    player.Wait(2);
+    EXPECT_EQ(markCount(), 1) << "on the part";
+    PlaceNext();
+    EXPECT_EQ(markCount(), 2) << "and on its place";
+}
+
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
     AddScene("EmptyTable", R"(
 Puzzle: {+PuzzleMode: {uiRoot: UI}, UI: {}}
