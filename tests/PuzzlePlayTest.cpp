@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "Player.h"
+#include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
@@ -366,6 +367,16 @@ Kit:
     Solve();
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
     EXPECT_EQ(errors, 1);
+}
+
+/// For whoever makes one.
+TEST(KitPlayTest, CanBeStartedByItself) {
+    Player player("PuzzleHouse_easy");
+    player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
+    player.Wait(60);
+    player.Look("KitByItself");
+    EXPECT_EQ(Scenes::FindAll<PartsUI>().size(), 8u);
+    EXPECT_FALSE(Zelk::SceneLoader::IsLoading());
 }
 
 }  // namespace
