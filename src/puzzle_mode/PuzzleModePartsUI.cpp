@@ -15,7 +15,7 @@
 #include "scene_objects/GameObjectExt.h"
 #include "ui/animations/UIAnimUtil.h"
 #include "ui/buttons/UISimpleButtonExt.h"
-#include "ui/texts/TextUtil.h"
+#include "ui/texts/ZelkTextExt.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -67,7 +67,7 @@ bool PuzzleModePartsUI::Add(const Ref<ModelParts>& part, const Ref<VirtualCamera
 
 void PuzzleModePartsUI::AddTab(const Ref<ModelPartsBase>& base, Function<void()> tabClickedCallback) {
     Ref<TabUI> element = TabScroll->AddItem();
-    element->Init(TextUtil::Localized("parts/" + base->modelBaseName, base->modelBaseName));
+    element->Init(ZelkTextExt::Localized(base->modelBaseName, "parts/"));
     auto open = [this, tabClickedCallback] {
         if (!hand.IsHolding()) tabClickedCallback();
     };

@@ -18,6 +18,7 @@
 #include "scene_objects/GameObjectExt.h"
 #include "ui/animations/UIAnimUtil.h"
 #include "ui/texts/TextUtil.h"
+#include "ui/texts/ZelkTextExt.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -105,9 +106,8 @@ void PuzzleMode::GameState::InitializeTray() {
         if (!card || (card->Parts()->PartsName().empty() && !card->IsSilhouette()))
             return UIAnimUtil::UIAnimOut(ui.PartsInfo);
         const std::string& name = card->Parts()->PartsName();
-        TextUtil::SetText(ui.PartsInfoText, card->IsSilhouette()
-                                                ? TextUtil::Localized("parts/未完成パーツ")
-                                                : TextUtil::Localized("parts/" + name, name));
+        TextUtil::SetText(ui.PartsInfoText, card->IsSilhouette() ? TextUtil::Localized("parts/未完成パーツ")
+                                                                 : ZelkTextExt::Localized(name, "parts/"));
         UIAnimUtil::UIAnimIn(ui.PartsInfo);
     });
 }
