@@ -66,7 +66,8 @@ void LocalizeImage::OnChangedLanguage() {
 
 void LocalizeObject::OnChangedLanguage() {
     const Ref<SceneObject>& shown = TextManager::Instance()->ChoiceLanguage(japanese, english);
-    for (const Ref<SceneObject>& each : {japanese, english}) each->SetActive(each == shown);
+    japanese->SetActive(shown == japanese);
+    english->SetActive(shown == english);
 }
 
 void PaletteImage::OnCreate() {

@@ -54,10 +54,11 @@ private:
     Engine::Ref<Engine::Sprite> english;
 };
 
-/// Shows one of two objects, the one for the player's language: where neither texts nor sprites will do.
+/// Shows the one of two objects that is for the player's language.
 class LocalizeObject final : public Zelk::LocalizeTextBase {
 public:
     static const Engine::Type<LocalizeObject> type;
+
     void OnChangedLanguage() override;
 
 private:

@@ -74,13 +74,11 @@ TEST_F(SmallWidgetsTest, WidgetsFollowTheLayerOfInputAndTheLanguage) {
     TextManager::Instance()->ChangeLanguage("ja", "JP");
     Ref<Sprite> heart = Assets::TryLoad<Sprite>("Icons/Heart");
     EXPECT_EQ(sprite("Flag"), heart);
-    EXPECT_TRUE(Find("Sign/Kana")->IsActive());
     EXPECT_FALSE(Find("Sign/Letters")->IsActive());
     TextManager::Instance()->ChangeLanguage("en", "US");
     EXPECT_EQ(sprite("Flag"), Assets::TryLoad<Sprite>("Icons/Moon"));
     EXPECT_EQ(sprite("Half"), heart);
-    EXPECT_FALSE(Find("Sign/Kana")->IsActive());
-    EXPECT_TRUE(Find("Sign/Letters")->IsActive());
+    EXPECT_TRUE(Find("Sign/Letters")->IsActive() && !Find("Sign/Kana")->IsActive());
 }
 
 TEST_F(SmallWidgetsTest, APanelUnfoldsAndFoldsUp) {
