@@ -1,5 +1,6 @@
 #include "puzzle_mode/PuzzleModePartsUI.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "engine/base/Text.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
@@ -53,6 +54,7 @@ bool PuzzleModePartsUI::Add(const Ref<ModelParts>& part, const Ref<VirtualCamera
     float transparency = 0;
     if (cam2d) {
         photo.sprite = capture.Capture(cam, part->GetSceneObject(), photo.area, transparency);
+        photo.screen = ScreenResolutionManager::GameSize().ToVector();
         photo.outline = capture.CreateOutline(photo.sprite);
     }
     Ref<PartsUI> card = PartsScroll->AddItem()->GetSceneObject()->AddComponent<PartsUI>();
@@ -108,8 +110,7 @@ void PuzzleModePartsUI::HideTab(const Ref<ModelPartsBase>& base) {
 
 void PuzzleModePartsUI::ChangeTab(const Ref<ModelPartsBase>& base) {
     hand.Cancel(true);
-    AdjustCamera();
-    canvas->FitToScreen();
+    FitToScreen();
     currentBase = base;
     for (const Tab& tab : tabs) tab.element->SetSelected(tab.partsBase == base);
     const Ref<PuzzleModeModelPlacedManager>& registry = PuzzleModeModelPlacedManager::Instance();
@@ -155,6 +156,11 @@ void PuzzleModePartsUI::RefreshUI() {
 }
 
 void PuzzleModePartsUI::ResetScroll() { PartsScroll->ResetScroll(); }
+
+void PuzzleModePartsUI::FitToScreen() const {
+    AdjustCamera();
+    canvas->FitToScreen();
+}
 
 void PuzzleModePartsUI::AdjustCamera() const {
     if (!cam || !uicam) return;
