@@ -3,6 +3,7 @@
 #include "app/display/ScreenResolutionManager.h"
 #include "core/lookups/CachedShaderKeyword.h"
 #include "core/numbers/RandExt.h"
+#include "debug/MemberMarks.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -27,10 +28,10 @@ const Type<SunsetPass> SunsetPass::type{"Zelk::SunsetPass",
                                          {"sunRatationAxis", &SunsetPass::sunRatationAxis},
                                          {"sunPosition", &SunsetPass::sunPosition},
                                          {"sunVelocity", &SunsetPass::sunVelocity},
-                                         {"skyRandom", &SunsetPass::skyRandom},
+                                         {"skyRandom", &SunsetPass::skyRandom, Limits{0, 1}},
                                          {"cloudKind", &SunsetPass::cloudKind},
-                                         {"cloudAmount", &SunsetPass::cloudAmount},
-                                         {"cloudRandom", &SunsetPass::cloudRandom},
+                                         {"cloudAmount", &SunsetPass::cloudAmount, Limits{0, 1}},
+                                         {"cloudRandom", &SunsetPass::cloudRandom, Limits{0, 1}},
                                          {"windSpeed", &SunsetPass::windSpeed},
                                          {"windRot", &SunsetPass::windRot},
                                          {"rings", &SunsetPass::rings}},
