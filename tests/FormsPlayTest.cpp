@@ -30,6 +30,7 @@ TEST(FormsPlayTest, TheMenuChangesComponentsAtOnce) {
     player.Look("FormsSky");
     Ref<Zelk::SunsetPass> sky = Scenes::TryFindFirst<Zelk::SunsetPass>();
     float sameSky = sky->skyRandom;
+    EXPECT_FALSE(player.TryFind("Camera/Viewport/Content/horizon")) << "this sky has none";
     for (int i = 0; i < 20 && !player.Sees("Camera/Viewport/Content/Random"); i++)
         player.Drag("Camera/Viewport", {0, 30}, 5);
     player.Tap("Camera/Viewport/Content/Random");

@@ -22,7 +22,7 @@ TEST(ShapesPlayTest, NamesStandOverTheirObjects) {
         EXPECT_GT(place.y, object.y);
         EXPECT_LT(place.y, object.y + 40);
     }
-    EXPECT_THAT(names, testing::UnorderedElementsAre("Red", "Yellow!", "Green!", "Blue"));
+    EXPECT_THAT(names, testing::UnorderedElementsAre("Red", "Yellow!", "Green!", "Blue", "Eye"));
     player.WaitSeconds(3);
     player.Look("ShapesLater");
 }

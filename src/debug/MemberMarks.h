@@ -20,6 +20,16 @@ struct Limits {
     void Check(const Data& data) const;
 };
 
+/// A number or switch that the menu shows, but does not change.
+struct ReadOnlyInInspector {};
+
+/// A member that matters only while another one has this value: the number of an enumeration, or true. The
+/// menu shows it only then.
+struct SwitchedBy {
+    std::string_view variableName;
+    int value = 0;
+};
+
 /// The name of a scene, or nothing. Files that name one which is not there are refused.
 struct ScenePath {
     void Check(const Data& data) const;

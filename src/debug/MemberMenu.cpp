@@ -5,6 +5,7 @@
 #include "debug/MemberMarks.h"
 #include "engine/base/Text.h"
 #include "scene_objects/GameObjectExt.h"
+#include "ui/texts/TextUtil.h"
 
 namespace Zelk {
 
@@ -19,6 +20,14 @@ bool IsMarked(const Member& member) {
            member.TryGetMark<OnValidateEditor>();
 }
 
+/// Enumerations have their numbers, and true is 1.
+double NumberOf(const Component& component, const Member& member) {
+    WriteContext context;
+    context.isSavedRecord = true;
+    Data written = member.Write(&component, context);
+    return member.GetValueType().runTimeType == typeid(bool) ? double(written.AsBool()) : written.AsNumber();
+}
+
 }  // namespace
 
 /// A member as the menu counts it: whole numbers as they are, others in hundredths of their range.
@@ -27,27 +36,24 @@ struct MemberMenu::Row {
         const std::type_info& kind = member.GetValueType().runTimeType;
         isSwitch = kind == typeid(bool);
         isWhole = isSwitch || kind == typeid(std::int32_t);
-        if (isSwitch) return;
         if (auto* limits = member.TryGetMark<Limits>()) {
             minimum = limits->minimum;
             maximum = limits->maximum;
-            return;
+        } else if (!isSwitch) {
+            // Nobody says how far it may go: to both sides as far as it has come.
+            double value = Value();
+            maximum = value == 0 ? 1 : std::min(2 * std::abs(value), 1e9);
+            if (value < 0) minimum = -maximum;
+            if (isWhole && value > 0) minimum = 1;
         }
-        // Nobody says how far it may go: to both sides as far as it has come.
-        double value = Value();
-        maximum = value == 0 ? 1 : 2 * std::abs(value);
-        if (value < 0) minimum = -maximum;
-        if (isWhole && value > 0) minimum = 1;
+        step.Set(Step());
     }
 
-    double Value() const {
-        WriteContext context;
-        Data written = member.Write(component.Get(), context);
-        return isSwitch ? double(written.AsBool()) : written.AsNumber();
-    }
+    double Value() const { return NumberOf(*component, member); }
     double ValueAt(int number) const {
         return isWhole ? number : minimum + (maximum - minimum) * number / 100;
     }
+    std::string TextAt(int number) const { return FixedText(ValueAt(number), isWhole ? 0 : 2); }
     int Step() const {
         double value = Value();
         return int(std::lround(isWhole ? value : (value - minimum) / (maximum - minimum) * 100));
@@ -61,6 +67,15 @@ struct MemberMenu::Row {
         for (const Member* other : component->GetType().AllMembers())
             if (other->TryGetMark<OnValidateEditor>()) other->Call(component.Get());
     }
+    void Update() {
+        step.Set(Step());
+        const SwitchedBy* condition = member.TryGetMark<SwitchedBy>();
+        const Member* other =
+            condition ? component->GetType().TryFindMember(condition->variableName) : nullptr;
+        if (!other) return;
+        for (const Ref<MenuRow>& row : shown)
+            if (row) row->GetSceneObject()->SetActive(NumberOf(*component, *other) == condition->value);
+    }
 
     Ref<Component> component;
     const Member& member;
@@ -69,6 +84,7 @@ struct MemberMenu::Row {
     double minimum = 0;
     double maximum = 1;
     ObservableValue<int> step;
+    std::vector<Ref<MenuRow>> shown;
 };
 
 void MemberMenu::OnStart() {
@@ -98,35 +114,34 @@ void MemberMenu::AddRows(const std::string& category, const Ref<Component>& comp
         if (!member->IsSaved()) continue;
         const std::type_info& kind = member->GetValueType().runTimeType;
         if (kind != typeid(bool) && kind != typeid(std::int32_t) && kind != typeid(float)) continue;
-        auto row = std::make_shared<Row>(component, *member);
-        // Such a number is no amount, but a seed or an id.
-        constexpr double most = 10000;
-        if (row->maximum > most) continue;
-        rows.push_back(row);
-        row->step.Set(row->Step());
-        if (row->isSwitch) {
-            dialog->AddMenuToggle(
+        std::shared_ptr<Row> row = rows.emplace_back(std::make_shared<Row>(component, *member));
+        if (member->TryGetMark<ReadOnlyInInspector>()) {
+            Ref<MenuRow> label = dialog->AddMenuLabel(category, name);
+            row->step.Subscribe(label, [label, row, name](int step) {
+                TextUtil::SetText(label->Text, name.value + "  " + row->TextAt(step));
+            });
+            row->shown = {label};
+        } else if (row->isSwitch) {
+            row->shown = {dialog->AddMenuToggle(
                 category, nullptr, name, [row] { return row->step.Get() != 0; },
                 [row](bool isOn) { row->SetStep(isOn); },
-                row->step.Reader().Map([](int step) { return step != 0; }));
-            continue;
-        }
-        dialog->AddMenuLabel(category, name);
-        dialog->AddMenuSlider(
-            category,
-            [row] {
+                row->step.Reader().Map([](int step) { return step != 0; }))};
+        } else {
+            auto state = [row] {
                 return SimpleMenuDialog::SliderState{row->isWhole ? int(row->minimum) : 0,
                                                      row->isWhole ? int(row->maximum) : 100, row->step.Get()};
-            },
-            [row](int step) { row->SetStep(step); },
-            [row](int step) { return FixedText(row->ValueAt(step), row->isWhole ? 0 : 2); },
-            row->step.Reader());
+            };
+            row->shown = {dialog->AddMenuLabel(category, name),
+                          dialog->AddMenuSlider(
+                              category, state, [row](int step) { row->SetStep(step); },
+                              [row](int step) { return row->TextAt(step); }, row->step.Reader())};
+        }
     }
 }
 
 void MemberMenu::OnUpdate() {
     for (const std::shared_ptr<Row>& row : rows)
-        if (row->component) row->step.Set(row->Step());
+        if (row->component) row->Update();
 }
 
 }  // namespace Zelk

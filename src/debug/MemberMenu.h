@@ -10,7 +10,7 @@ namespace Zelk {
 /// Changes components while the game runs. Fills a SimpleMenuDialog with a page for each of some objects,
 /// made of what their components tell about themselves: a switch for what is on or off, a slider for each
 /// number, and a button for each method with a CallButton. Other kinds of members are left out, and so are
-/// components whose classes have no marks. See MemberMarks.h.
+/// components whose classes have no marks. MemberMarks.h has what a class may say beyond that.
 ///
 ///     +MemberMenu: {dialog: SimpleMenuDialog, objects: [Hat, Ball]}
 ///

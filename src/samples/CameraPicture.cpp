@@ -1,3 +1,4 @@
+#include "debug/GUIRect.h"
 #include "debug/GizmosDraw.h"
 #include "debug/GizmosUtil.h"
 #include "engine/graphics/RenderTexture.h"
@@ -26,11 +27,14 @@ private:
         if (!viewer) return;
         Vector3 place = GetTransform()->Position() + offset;
         gizmos.Begin(Matrix4x4::Compose(place, viewer->GetTransform()->Rotation(), Vector3::One()));
-        GizmosUtil::DrawTexture(picture, {}, width);
-        GizmosUtil::DrawRect({-width / 2, -width * 9 / 32, width, width * 9 / 16});
+        GUIRect card = Rect{-width / 2, 0, width, width * 9 / 16 + 1};
+        Rect name = card.NextV(1), view = card.Rest();
+        GizmosUtil::HandleLabel({name.Center().x, name.Center().y, 0}, GetSceneObject()->Name(), 0.9f);
+        GizmosUtil::DrawTexture(picture, view.Center(), view.width);
+        GizmosUtil::DrawRect(view);
         gizmos.End();
         gizmos.Begin();
-        gizmos.DrawLine(GetTransform()->Position(), place - Vector3{0, width * 9 / 32, 0});
+        gizmos.DrawLine(GetTransform()->Position(), place);
         gizmos.End();
     }
 

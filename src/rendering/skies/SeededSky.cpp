@@ -13,7 +13,7 @@ namespace Zelk {
 const Type<SeededSky> SeededSky::type{"Zelk::SeededSky",
                                       Component::type,
                                       {{"randomKind", &SeededSky::randomKind},
-                                       {"seed", &SeededSky::seed},
+                                       {"seed", &SeededSky::seed, ReadOnlyInInspector{}},
                                        {"pause", &SeededSky::pause},
                                        {"Random", &SeededSky::Random, CallButton{}},
                                        {"Fixed", &SeededSky::Fixed, CallButton{}}}};
