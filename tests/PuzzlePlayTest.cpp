@@ -254,6 +254,10 @@ TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
     player.Look("HardResult");
     player.WaitUntil("the finished kit", [&] { return player.Sees("ShutterButton"); });
     player.Look("HardFinish");
+    EXPECT_TRUE(player.Sees("Joystick"));
+    player.Press(GamepadButton::Left);
+    player.Wait(2);
+    EXPECT_FALSE(player.TryFind("Joystick")) << "a gamepad has its own";
     player.Tap("ShutterButton");
     player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
     player.Look("HardPhoto");
