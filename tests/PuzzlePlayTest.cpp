@@ -5,6 +5,7 @@
 
 #include "KitBuilder.h"
 #include "Player.h"
+#include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
@@ -223,6 +224,26 @@ TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     EXPECT_EQ(PuzzleClearTimeSaveData::Instance()->GetTime(1), best);
 }
 
+TEST_F(PuzzlePlayTest, AHintShowsWhereAPartIsGluedAsSoonAsItCanBe) {
+    AddScene("GluedKit", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Seat: {model: bench, +ModelParts: , Spot: {position: [0, 1, 0]}}
+  Shelf: {model: bench, position: [0, 1.5, 0], +ModelParts: , Tab: {+ModelPartsGlue: {target: Seat/Spot}}}
+)");
+    Open("GluedKit", 1, 1);
+    auto markCount = [&] {
+        return std::ranges::count_if(player.Find("HintMarks")->GetTransform()->Children(),
+                                     [](Transform* mark) { return mark->GetSceneObject()->IsActive(); });
+    };
+    for (const Ref<PartsUI>& card : Cards())
+        if (!CanBeTaken(card)) card->ShowHint();
+    player.Wait(2);
+    EXPECT_EQ(markCount(), 1) << "on the part";
+    PlaceNext();
+    EXPECT_EQ(markCount(), 2) << "and on its place";
+}
+
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
     AddScene("EmptyTable", R"(
 Puzzle: {+PuzzleMode: {uiRoot: UI}, UI: {}}
@@ -259,6 +280,16 @@ Kit:
     builder.Solve();
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
     EXPECT_EQ(errors, 1);
+}
+
+/// For whoever makes one.
+TEST(KitPlayTest, CanBeStartedByItself) {
+    Player player("PuzzleHouse_easy");
+    player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
+    player.Wait(60);
+    player.Look("KitByItself");
+    EXPECT_EQ(Scenes::FindAll<PartsUI>().size(), 8u);
+    EXPECT_FALSE(Zelk::SceneLoader::IsLoading());
 }
 
 }  // namespace

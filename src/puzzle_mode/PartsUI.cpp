@@ -2,6 +2,8 @@
 
 #include "core/lookups/CachedLayerMask.h"
 #include "core/lookups/CachedObjects.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/rendering/Camera.h"
@@ -231,7 +233,7 @@ void PartsUI::OnLetGo(bool isCancelled) {
     PutBack(fits);
     parent->dragPartsSubject.Push(nullptr);
     parent->CheckHint();
-    UpdateHintState();
+    parent->UpdateHintState();
     parent->SetFirstSelectableObject();
 }
 
@@ -279,8 +281,10 @@ PartsUI::Goal PartsUI::CalcDist() {
     Vector2 here = SeenAt();
     if (picture.sprite) {
         constexpr float pixels = 20;
+        if (results.empty()) return goal;
         Vector2 way = BelongsAt() - here;
-        return results.empty() ? goal : Goal{Length(way) / pixels, parts, way};
+        Log::Information(Format("Dist = {0}", Length(way)));
+        return {Length(way) / pixels, parts, way};
     }
     // As a share of half the height that is seen.
     float near = 0.05f * uicam->orthographicSize;

@@ -175,7 +175,7 @@ void PuzzleModePartsUI::CheckHint() {
     showableHintSubject.Set(false);
 }
 
-void PuzzleModePartsUI::ChangeRotation() {
+void PuzzleModePartsUI::UpdateHintState() {
     for (const Ref<PartsUI>& card : currentList) card->UpdateHintState();
 }
 
