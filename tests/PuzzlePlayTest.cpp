@@ -244,6 +244,34 @@ Kit:
     EXPECT_EQ(markCount(), 2) << "and on its place";
 }
 
+/// Seen from a fixed camera, and from all sides.
+TEST_F(PuzzlePlayTest, TheWindowMayChangeItsSize) {
+    AddScene("ShelfKit", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Corner:
+    +ModelParts: {}
+    +ModelPartsBase: {UIPriority: 1, FixedViewCamera: View}
+    View: {position: [0, 1.5, -7], rotation: [6, 0, 0], +VirtualCamera: {priority: -20, lens: {fieldOfView: 34}}}
+    Low: {model: bench, position: [-1.4, 0, 0], +ModelParts: }
+    High: {model: bench, position: [1, 1, 0], +ModelParts: }
+  Seat: {model: bench, position: [0, 2, 0], +ModelParts: }
+)");
+    Open("ShelfKit", 1, 1);
+    for (PixelSize size : {PixelSize{960, 540}, {640, 480}, {800, 360}, {480, 270}}) {
+        SCOPED_TRACE(std::to_string(size.width) + " x " + std::to_string(size.height));
+        Device::Current().SetResolution(size, false);
+        player.Wait(10);
+        player.Look("PuzzleWindow" + std::to_string(size.width));
+        for (const Ref<PartsUI>& card : Cards()) {
+            Vector2 ghost = Camera::Main()->WorldToScreen(card->Parts()->DummyBoundsCenter()).Xy();
+            EXPECT_LT(Distance(card->BelongsAt(), ghost), 0.03f * float(size.height));
+        }
+        PlaceNext();
+    }
+    EXPECT_TRUE(Cards().empty());
+}
+
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
     AddScene("EmptyTable", R"(
 Puzzle: {+PuzzleMode: {uiRoot: UI}, UI: {}}
