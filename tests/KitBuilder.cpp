@@ -37,11 +37,13 @@ std::vector<KitBuilder::Card> KitBuilder::Cards() {
     return cards;
 }
 
+bool KitBuilder::CanBeTaken(const Card& card) {
+    return !card->IsSilhouette() && PuzzleModeModelPlacedManager::Instance()->IsPlacable(card->Parts());
+}
+
 KitBuilder::Card KitBuilder::Choose(bool isTurnedRight) {
     for (const Card& card : Cards())
-        if (!card->IsSilhouette() && PuzzleModeModelPlacedManager::Instance()->IsPlacable(card->Parts()) &&
-            (!isTurnedRight || IsTurnedRight(card)))
-            return card;
+        if (CanBeTaken(card) && (!isTurnedRight || IsTurnedRight(card))) return card;
     return nullptr;
 }
 

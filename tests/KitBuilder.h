@@ -17,6 +17,7 @@ public:
 
     /// From left to right.
     static std::vector<Card> Cards();
+    static bool CanBeTaken(const Card& card);
     /// One whose part can be placed now; with `isTurnedRight`, without turning the model. May be null.
     static Card Choose(bool isTurnedRight);
 

@@ -15,6 +15,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
@@ -236,11 +237,11 @@ Kit:
         return std::ranges::count_if(player.Find("HintMarks")->GetTransform()->Children(),
                                      [](Transform* mark) { return mark->GetSceneObject()->IsActive(); });
     };
-    for (const Ref<PartsUI>& card : Cards())
-        if (!CanBeTaken(card)) card->ShowHint();
+    for (const Card& card : builder.Cards())
+        if (!builder.CanBeTaken(card)) card->ShowHint();
     player.Wait(2);
     EXPECT_EQ(markCount(), 1) << "on the part";
-    PlaceNext();
+    builder.PlaceNext();
     EXPECT_EQ(markCount(), 2) << "and on its place";
 }
 
@@ -263,13 +264,13 @@ Kit:
         Device::Current().SetResolution(size, false);
         player.Wait(10);
         player.Look("PuzzleWindow" + std::to_string(size.width));
-        for (const Ref<PartsUI>& card : Cards()) {
+        for (const Card& card : builder.Cards()) {
             Vector2 ghost = Camera::Main()->WorldToScreen(card->Parts()->DummyBoundsCenter()).Xy();
             EXPECT_LT(Distance(card->BelongsAt(), ghost), 0.03f * float(size.height));
         }
-        PlaceNext();
+        builder.PlaceNext();
     }
-    EXPECT_TRUE(Cards().empty());
+    EXPECT_TRUE(builder.Cards().empty());
 }
 
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
@@ -316,7 +317,7 @@ TEST(KitPlayTest, CanBeStartedByItself) {
     player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
     player.Wait(60);
     player.Look("KitByItself");
-    EXPECT_EQ(Scenes::FindAll<PartsUI>().size(), 8u);
+    EXPECT_EQ(builder.Cards().size(), 8u);
     EXPECT_FALSE(Zelk::SceneLoader::IsLoading());
 }
 
