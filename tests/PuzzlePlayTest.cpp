@@ -317,7 +317,7 @@ TEST(KitPlayTest, CanBeStartedByItself) {
     player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
     player.Wait(60);
     player.Look("KitByItself");
-    EXPECT_EQ(builder.Cards().size(), 8u);
+    EXPECT_EQ(KitBuilder::Cards().size(), 8u);
     EXPECT_FALSE(Zelk::SceneLoader::IsLoading());
 }
 
