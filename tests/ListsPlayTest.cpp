@@ -88,4 +88,27 @@ TEST(ListsPlayTest, ALongListIsFullInEachFrameAndKeepsItsPlaceInAnotherWindow) {
     }
 }
 
+TEST(ListsPlayTest, OfManyTilesOnlyThoseInViewExist) {
+    Player player("Lists", screen);
+    player.Wait(10);
+    int places = 0, tiles = 0;
+    auto count = [&] {
+        places = tiles = 0;
+        for (const Transform* child : player.Find("Tiles/Viewport/Content")->GetTransform()->Children()) {
+            if (child->GetSceneObject()->Name() != "Star") continue;
+            places++;
+            tiles += child->ChildCount();
+        }
+    };
+    count();
+    EXPECT_EQ(places, 100);
+    EXPECT_LT(tiles, 20);
+    player.Drag("Tiles", {0, 100}, 5);
+    player.Wait(60);
+    count();
+    EXPECT_GT(tiles, 10);
+    EXPECT_LT(tiles, 50);
+    player.Look("ListsTiles");
+}
+
 }  // namespace
