@@ -281,7 +281,8 @@ TEST_F(DialogsPlayTest, ADialogThatCannotBeShownFailsAndLeavesNothing) {
     for (Case each : {Case{"NoSuchDialog", false}, {"Marks/Saving", true}}) {
         SCOPED_TRACE(each.name);
         bool hasFailed = false, wasLogged = false;
-        Log::Listener log([&](const Log::Entry&) { wasLogged = true; });
+        Log::Listener log(
+            [&](const Log::Entry& entry) { wasLogged |= entry.level != Log::Level::Information; });
         auto ask = [&]() -> Task<> {
             try {
                 co_await MirokDialogsLayer::Instance()->ShowFromResources(each.name, [](const auto& dialog) {
@@ -298,6 +299,24 @@ TEST_F(DialogsPlayTest, ADialogThatCannotBeShownFailsAndLeavesNothing) {
         EXPECT_EQ(wasLogged, each.isThere);
         ExpectNothingIsLeft();
     }
+}
+
+TEST_F(DialogsPlayTest, AHintLeavesTwoThingsBright) {
+    player.WaitSeconds(1);
+    // Beside the letters.
+    auto isBright = [&](const std::string& name) {
+        Vector2 place = player.PlaceOf(name) - Vector2{50, 0};
+        return player.Look("Hint").Pixel(int(place.x), int(place.y)).g > 170;
+    };
+    player.Tap("Keys/Hint");
+    player.WaitSeconds(0.8);
+    EXPECT_TRUE(isBright("Keys/Message"));
+    EXPECT_FALSE(isBright("Keys/Question"));
+    player.WaitSeconds(1.4);
+    EXPECT_FALSE(isBright("Keys/Message"));
+    EXPECT_TRUE(isBright("Show/Sign"));
+    player.WaitSeconds(2);
+    EXPECT_TRUE(isBright("Keys/Question"));
 }
 
 }  // namespace

@@ -119,18 +119,28 @@ void PartsUI::Refresh() {
     outlineImage->GetSceneObject()->SetActive(IsAcceptable(parts));
 }
 
+Rect PartsUI::PictureArea() const {
+    // From top to bottom the camera sees as much in any window.
+    const Rect& area = picture.area;
+    Vector2 screen = parent->uicam->TargetSize();
+    float scale = screen.y / picture.screen.y;
+    Vector2 corner = screen / 2 + (Vector2{area.x, area.y} - picture.screen / 2) * scale;
+    return {corner.x, corner.y, area.width * scale, area.height * scale};
+}
+
 void PartsUI::PlaceOutline() const {
     float pixels = parent->PixelsPerUnit();
     RectTransform& rect = RectOf(outlineImage);
     for (auto set : {&RectTransform::SetAnchorMin, &RectTransform::SetAnchorMax, &RectTransform::SetPivot})
         (rect.*set)({0, 1});
-    rect.SetAnchoredPosition(Vector2{picture.area.x, picture.area.y} / pixels);
-    rect.SetSize(picture.area.Size() / pixels);
+    Rect area = PictureArea();
+    rect.SetAnchoredPosition(Vector2{area.x, area.y} / pixels);
+    rect.SetSize(area.Size() / pixels);
 }
 
 void PartsUI::AdjustSize() {
     if (picture.sprite)
-        realSize = picture.sprite->Size() / parent->PixelsPerUnit();
+        realSize = PictureArea().Size() / parent->PixelsPerUnit();
     else
         MeasureParts();
     RectTransform& card = RectOf(this);
@@ -267,7 +277,7 @@ Vector2 PartsUI::SeenAt() const {
 
 Vector2 PartsUI::BelongsAt() const {
     if (!picture.sprite) return parent->uicam->WorldToScreen(parts->DummyBoundsCenter()).Xy();
-    const Rect& area = picture.area;
+    Rect area = PictureArea();
     return {area.x + area.width / 2, area.y - area.height / 2};
 }
 

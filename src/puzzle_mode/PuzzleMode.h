@@ -109,10 +109,14 @@ private:
     Engine::Task<> ChangeBaseCovered(Engine::Ref<ModelPartsBase> next, std::string effect,
                                      Engine::Function<void()> callback);
     Engine::Task<> ChangeBaseRaw(Engine::Ref<ModelPartsBase> next);
+    /// The window has another size: model and tray keep their places in it.
+    Engine::Task<> FitToScreen();
     void LookThrough(const Engine::Ref<Engine::VirtualCamera>& camera);
     void LayDownCurrent();
     void TakeUp(const Engine::Ref<ModelPartsBase>& next);
     void ShowButtonsFor(const ModelPartsBase& base);
+    /// How many metres the camera shows from left to right.
+    float SeenWidth(const ModelPartsBase& base) const;
     /// For the middle of a sub-assembly, to be seen so high above that of the screen. The heights are shares
     /// of the screen's.
     Engine::Vector3 PlaceInView(const Engine::Ref<ModelPartsBase>& base, float height) const;

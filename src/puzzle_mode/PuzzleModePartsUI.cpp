@@ -1,5 +1,6 @@
 #include "puzzle_mode/PuzzleModePartsUI.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Text.h"
 #include "engine/cameras/VirtualCamera.h"
@@ -16,7 +17,7 @@
 #include "scene_objects/GameObjectExt.h"
 #include "ui/animations/UIAnimUtil.h"
 #include "ui/buttons/UISimpleButtonExt.h"
-#include "ui/texts/TextUtil.h"
+#include "ui/texts/ZelkTextExt.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -54,6 +55,7 @@ bool PuzzleModePartsUI::Add(const Ref<ModelParts>& part, const Ref<VirtualCamera
     float transparency = 0;
     if (cam2d) {
         photo.sprite = capture.Capture(cam, part->GetSceneObject(), photo.area, transparency);
+        photo.screen = ScreenResolutionManager::GameSize().ToVector();
         photo.outline = capture.CreateOutline(photo.sprite);
     }
     Ref<PartsUI> card = PartsScroll->AddItem()->GetSceneObject()->AddComponent<PartsUI>();
@@ -68,7 +70,7 @@ bool PuzzleModePartsUI::Add(const Ref<ModelParts>& part, const Ref<VirtualCamera
 
 void PuzzleModePartsUI::AddTab(const Ref<ModelPartsBase>& base, Function<void()> tabClickedCallback) {
     Ref<TabUI> element = TabScroll->AddItem();
-    element->Init(TextUtil::Localized("parts/" + base->modelBaseName, base->modelBaseName));
+    element->Init(ZelkTextExt::Localized(base->modelBaseName, "parts/"));
     auto open = [this, tabClickedCallback] {
         if (!hand.IsHolding()) tabClickedCallback();
     };
@@ -117,8 +119,7 @@ void PuzzleModePartsUI::HideTab(const Ref<ModelPartsBase>& base) {
 
 void PuzzleModePartsUI::ChangeTab(const Ref<ModelPartsBase>& base) {
     hand.Cancel(true);
-    AdjustCamera();
-    canvas->FitToScreen();
+    FitToScreen();
     currentBase = base;
     for (const Tab& tab : tabs) tab.element->SetSelected(tab.partsBase == base);
     const Ref<PuzzleModeModelPlacedManager>& registry = PuzzleModeModelPlacedManager::Instance();
@@ -164,6 +165,11 @@ void PuzzleModePartsUI::RefreshUI() {
 }
 
 void PuzzleModePartsUI::ResetScroll() { PartsScroll->ResetScroll(); }
+
+void PuzzleModePartsUI::FitToScreen() const {
+    AdjustCamera();
+    canvas->FitToScreen();
+}
 
 void PuzzleModePartsUI::AdjustCamera() const {
     if (!cam || !uicam) return;

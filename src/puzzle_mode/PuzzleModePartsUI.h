@@ -36,6 +36,8 @@ public:
     // For the play.
 
     void ChangeTab(const Engine::Ref<ModelPartsBase>& base);
+    /// After the window has changed its size. RefreshUI follows in the next frame.
+    void FitToScreen() const;
     /// Gives all cards and the parts on them their sizes: after the view has changed, or the cards.
     void RefreshUI();
     void ResetScroll();
