@@ -94,9 +94,19 @@ void SlideScrollController::PlaceCell(const Ref<SceneObject>& cell, float positi
 
 void SlideScrollController::OnUpdate() {
     ScrollController::OnUpdate();
+    Welcome();
     Steer();
     Ref<EventSystem> events = EventSystem::Current();
     hadSelection = events && events->Selected();
+}
+
+void SlideScrollController::Welcome() {
+    bool hasGamepad = InputMonitor::Instance()->IsGamePadMode();
+    Ref<SceneObject> cell = SelectedObject();
+    if (hasGamepad && !cell) return;
+    if (hasGamepad && !std::exchange(hadGamepad, hasGamepad) && EventSystem::Current())
+        EventSystem::Current()->SetSelected(cell);
+    hadGamepad = hasGamepad;
 }
 
 void SlideScrollController::Steer() {
