@@ -66,6 +66,7 @@ void LayoutMode::ChangeTrainState::StopTrain() {
     if (camera) {
         constexpr float seconds = 0.5f;
         cameraTransformState = TransformState::MakeFromLocal(camera->GetTransform());
+        FitToScreen(camera);
         manager.ChangeCamera(camera, seconds);
         // Nobody can take anything on the way.
         ScreenCover::Instance()->Register(0, true)->SetLifetime(seconds);
@@ -89,6 +90,12 @@ void LayoutMode::ChangeTrainState::DeleteTrain() {
 }
 
 // Cars.
+
+/// The one that goes on with the train.
+std::string LayoutMode::ChangeTrainState::FirstCategory() const {
+    return train->GetCount() > 0 ? TrainList::Instance()->GetCategory(train->GetTrainCoachs().front()->Id)
+                                 : "";
+}
 
 std::string LayoutMode::ChangeTrainState::GetName(int id) const {
     return std::string(MTrain::FromId(id).GetName());

@@ -18,6 +18,7 @@ private:
     void Leave();
     void DeleteTrain();
 
+    std::string FirstCategory() const override;
     std::string GetName(int id) const override;
     bool CanTake(int id) const override;
     void Start(PartsUI& item) override;

@@ -1,5 +1,6 @@
 // Cameras of the layout, and the ways in for other screens.
 #include "layout_mode/LayoutMode.h"
+#include "app/display/ScreenResolutionManager.h"
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
@@ -38,14 +39,30 @@ void LayoutMode::CollectViewCameras() {
 }
 
 const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
-    return firstPosCamera ? firstPosCamera : firstPosCamera = Find<VirtualCamera>("%FirstCamPosition");
+    if (!firstPosCamera) {
+        firstPosCamera = Find<VirtualCamera>("%FirstCamPosition");
+        FitToScreen(firstPosCamera);
+    }
+    return firstPosCamera;
+}
+
+void LayoutMode::FitToScreen(const Ref<VirtualCamera>& camera) {
+    constexpr float wide = 16 / 9.f;
+    float narrowness = wide / ScreenResolutionManager::GameSize().AspectWH();
+    const Ref<Transform>& place = camera->GetTransform();
+    Ray view{place->Position(), place->Forward()};
+    float distance = 0;
+    if (narrowness > 1 && Plane{}.Raycast(view, distance))
+        place->SetPosition(view.At(distance * (1 - narrowness)));
 }
 
 void LayoutMode::StartMapCamera() {
-    constexpr float nearest = 1, farthest = 75;  // In degrees.
+    constexpr float least = 1, most = 75;  // In degrees.
+    // The whole board, and a little of the table.
+    float farthest = 1.5f * Length(Vector2{layoutBaseBoundsCamera.Size().x, layoutBaseBoundsCamera.Size().z});
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
-    manager.StartMapCamera([this](MapCameraState& state) {
-        state.SetMinFov(nearest).SetMaxFov(farthest).SetBounds(layoutBaseBoundsCamera);
+    manager.StartMapCamera([=, this](MapCameraState& state) {
+        state.SetMinFov(least).SetMaxFov(most).SetFarthest(farthest).SetBounds(layoutBaseBoundsCamera);
     });
     manager.MultFollowZoomScale(1);
 }

@@ -86,6 +86,9 @@ public:
 
     /// Looks down at the whole base.
     const Engine::Ref<Engine::VirtualCamera>& GetFirstPosCamera();
+    /// Cameras are placed for wide screens. On a narrower one this takes a camera farther from the board, so
+    /// that it shows as much from left to right.
+    static void FitToScreen(const Engine::Ref<Engine::VirtualCamera>& camera);
     /// All others that the base brings.
     const std::vector<Engine::Ref<Engine::VirtualCamera>>& GetViewCameras() const { return viewCameras; }
     /// Looks down from above, where the player has left it or at the middle of the view, and over the base
@@ -145,6 +148,8 @@ public:
     Engine::Ref<Engine::SceneObject> JumpButton;
     /// From watching to building.
     Engine::Ref<Engine::SceneObject> EditButton;
+    /// Darkness, below the keys.
+    Engine::Ref<Engine::SceneObject> Tunnel;
     Engine::Ref<Engine::SceneObject> Arrow;
     Engine::Ref<Engine::SceneObject> NextButton;
     Engine::Ref<Engine::SceneObject> PrevButton;
@@ -198,7 +203,7 @@ private:
     bool viewOnlyMode = false;
     bool trainViewMode = false;
     Parameters parameters;
-    Engine::Bounds layoutBaseBoundsCamera;  // Over which the map can be moved.
+    Engine::Bounds layoutBaseBoundsCamera;  // Where the map's middle can be.
     std::vector<Engine::Ref<Engine::VirtualCamera>> viewCameras;
     Engine::Ref<Engine::VirtualCamera> firstPosCamera;
     Engine::Ref<Engine::Scene> lightScene;

@@ -35,7 +35,7 @@ void LayoutMode::TrainViewState::OnInitialize() {
         if (std::exchange(isChosen, false)) UpdateViewCamera();
     });
     OnLeave().Subscribe(this, [this] {
-        if (screenCover) screenCover->Dispose();
+        Parent()->Tunnel->SetActive(false);
         if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
         Parent()->SetTrainOuterLightingSetting();
         VirtualCameraManager::Instance()->StartNormalCamera();
@@ -53,7 +53,7 @@ void LayoutMode::TrainViewState::Begin() {
         });
     for (const Ref<TrainController>& train : Parent()->GetTrains())
         Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
-            CoverWarp(coach, currentCam, screenCover);
+            CoverWarp(coach, currentCam, *Parent());
         });
 }
 

@@ -21,6 +21,4 @@ private:
     Engine::Ref<Engine::VirtualCamera> currentCam;
     /// Another one has been chosen since the last update.
     bool isChosen = false;
-    /// While the car leaves out a stretch of its track.
-    std::shared_ptr<Zelk::ControlToken<float>> screenCover;
 };

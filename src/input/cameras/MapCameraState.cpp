@@ -17,7 +17,7 @@
 namespace Zelk {
 namespace {
 
-constexpr float nearest = 1, farthest = 400;
+constexpr float nearest = 1;
 // Above the ground, seen from the centre.
 constexpr float flattest = 35, steepest = 85;
 
@@ -25,6 +25,7 @@ constexpr float flattest = 35, steepest = 85;
 
 MapCameraState& MapCameraState::InitializeSettings() {
     minFov = maxFov = -1;
+    farthest = 400;
     bounds = {{}, Vector3::One() * 500000};
     zoomUping = false;
     return *this;
@@ -35,6 +36,10 @@ MapCameraState& MapCameraState::SetMinFov(float degrees) {
 }
 MapCameraState& MapCameraState::SetMaxFov(float degrees) {
     maxFov = degrees;
+    return *this;
+}
+MapCameraState& MapCameraState::SetFarthest(float metres) {
+    farthest = metres;
     return *this;
 }
 MapCameraState& MapCameraState::SetBounds(const Bounds& newBounds) {
@@ -56,11 +61,13 @@ void MapCameraState::OnInitialize() {
     const Ref<GamepadMapCameraAssist>& gamepad = Parent()->gamepadMapCameraAssist;
     auto isOn = [this](const auto&...) { return Enabled() && Parent()->enableGamepad; };
     Wrap(gamepad->OnTranslation(), isOn).Subscribe(this, [this](Vector2 stick) {
-        if (!IsSelecting()) Translate(stick * Time::Delta());
+        // From one end of the view to the other in about two seconds.
+        constexpr float speed = 0.35f;
+        if (!IsSelecting()) Translate(stick * (Time::Delta() * speed));
     });
     Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) { Zoom(zoom * Time::Delta()); });
     Wrap(gamepad->OnRotation(), isOn).Subscribe(this, [this](Vector2 stick) {
-        constexpr float degreesPerSecond = 100;
+        constexpr float degreesPerSecond = 60;
         Rotate(stick * (Time::Delta() * degreesPerSecond));
     });
 }
