@@ -17,7 +17,11 @@ Task<> LayoutScreenShotDialog::Show(Ref<Texture2D> picture) {
     bool isThere = Device::Current().ShareFile(path, TextUtil::Localized("text/ShareMessage"));
     Log::Information(std::string("Share result: ") + (isThere ? "Shared" : "Failed") +
                      ", selected app: none");
-    std::string text = isThere ? "text/写真をとりました" : "text/写真をしまえませんでした";
-    AsyncForget([text] { return MirokDialogManager::ShowMessageDialog(TextUtil::Localized(text)); });
+    AsyncForget([isThere, picture] {
+        return isThere ? MirokDialogManager::ShowPhotoDialog(picture,
+                                                             TextUtil::Localized("text/写真をとりました"))
+                       : MirokDialogManager::ShowMessageDialog(
+                             TextUtil::Localized("text/写真をしまえませんでした"));
+    });
     co_return;
 }
