@@ -281,7 +281,8 @@ TEST_F(DialogsPlayTest, ADialogThatCannotBeShownFailsAndLeavesNothing) {
     for (Case each : {Case{"NoSuchDialog", false}, {"Marks/Saving", true}}) {
         SCOPED_TRACE(each.name);
         bool hasFailed = false, wasLogged = false;
-        Log::Listener log([&](const Log::Entry&) { wasLogged = true; });
+        Log::Listener log(
+            [&](const Log::Entry& entry) { wasLogged |= entry.level != Log::Level::Information; });
         auto ask = [&]() -> Task<> {
             try {
                 co_await MirokDialogsLayer::Instance()->ShowFromResources(each.name, [](const auto& dialog) {

@@ -14,6 +14,7 @@
 #include "engine/video/VideoWriter.h"
 #include "engine/web/tests/AnsweringServer.h"
 #include "front_end/sharing/ShareButtons.h"
+#include "rendering/video/ScreenRecorderManager.h"
 #include "rendering/video/VideoPlayer.h"
 #include "ui/dialogs/DialogLayers.h"
 
@@ -80,6 +81,20 @@ TEST_F(FilmsPlayTest, KeepsAFilmOfTheTown) {
     player.WaitSeconds(1);
     player.Tap("ScreenShotDialog/Close");
     WaitForEndOfDialog();
+}
+
+TEST_F(FilmsPlayTest, FilmsATownInAHurry) {
+    const Ref<Zelk::ScreenRecorderManager>& recorder = Zelk::ScreenRecorderManager::Instance();
+    player.Tap("Fast");
+    WaitFor("Show/Panel");
+    player.WaitSeconds(1);
+    player.Look("FilmsFast");
+    EXPECT_TRUE(recorder->IsRecording());
+    player.Get<SimpleShareButton>("Photo").TestStop();
+    player.WaitSeconds(.1f);
+    EXPECT_TRUE(recorder->IsRecording());
+    player.WaitUntil("the film", [&] { return recorder->IsRecordingAvailable(); });
+    EXPECT_EQ(recorder->Error(), "");
 }
 
 TEST_F(FilmsPlayTest, KeepsAPicture) {

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "Player.h"
+#include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
@@ -310,6 +311,54 @@ TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     EXPECT_EQ(PuzzleClearTimeSaveData::Instance()->GetTime(1), best);
 }
 
+TEST_F(PuzzlePlayTest, AHintShowsWhereAPartIsGluedAsSoonAsItCanBe) {
+    AddScene("GluedKit", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Seat: {model: bench, +ModelParts: , Spot: {position: [0, 1, 0]}}
+  Shelf: {model: bench, position: [0, 1.5, 0], +ModelParts: , Tab: {+ModelPartsGlue: {target: Seat/Spot}}}
+)");
+    Open("GluedKit", 1, 1);
+    auto markCount = [&] {
+        return std::ranges::count_if(player.Find("HintMarks")->GetTransform()->Children(),
+                                     [](Transform* mark) { return mark->GetSceneObject()->IsActive(); });
+    };
+    for (const Ref<PartsUI>& card : Cards())
+        if (!CanBeTaken(card)) card->ShowHint();
+    player.Wait(2);
+    EXPECT_EQ(markCount(), 1) << "on the part";
+    PlaceNext();
+    EXPECT_EQ(markCount(), 2) << "and on its place";
+}
+
+/// Seen from a fixed camera, and from all sides.
+TEST_F(PuzzlePlayTest, TheWindowMayChangeItsSize) {
+    AddScene("ShelfKit", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Corner:
+    +ModelParts: {}
+    +ModelPartsBase: {UIPriority: 1, FixedViewCamera: View}
+    View: {position: [0, 1.5, -7], rotation: [6, 0, 0], +VirtualCamera: {priority: -20, lens: {fieldOfView: 34}}}
+    Low: {model: bench, position: [-1.4, 0, 0], +ModelParts: }
+    High: {model: bench, position: [1, 1, 0], +ModelParts: }
+  Seat: {model: bench, position: [0, 2, 0], +ModelParts: }
+)");
+    Open("ShelfKit", 1, 1);
+    for (PixelSize size : {PixelSize{960, 540}, {640, 480}, {800, 360}, {480, 270}}) {
+        SCOPED_TRACE(std::to_string(size.width) + " x " + std::to_string(size.height));
+        Device::Current().SetResolution(size, false);
+        player.Wait(10);
+        player.Look("PuzzleWindow" + std::to_string(size.width));
+        for (const Ref<PartsUI>& card : Cards()) {
+            Vector2 ghost = Camera::Main()->WorldToScreen(card->Parts()->DummyBoundsCenter()).Xy();
+            EXPECT_LT(Distance(card->BelongsAt(), ghost), 0.03f * float(size.height));
+        }
+        PlaceNext();
+    }
+    EXPECT_TRUE(Cards().empty());
+}
+
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
     AddScene("EmptyTable", R"(
 Puzzle: {+PuzzleMode: {uiRoot: UI}, UI: {}}
@@ -346,6 +395,16 @@ Kit:
     Solve();
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
     EXPECT_EQ(errors, 1);
+}
+
+/// For whoever makes one.
+TEST(KitPlayTest, CanBeStartedByItself) {
+    Player player("PuzzleHouse_easy");
+    player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
+    player.Wait(60);
+    player.Look("KitByItself");
+    EXPECT_EQ(Scenes::FindAll<PartsUI>().size(), 8u);
+    EXPECT_FALSE(Zelk::SceneLoader::IsLoading());
 }
 
 }  // namespace

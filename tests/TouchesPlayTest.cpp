@@ -64,7 +64,12 @@ TEST(TouchesPlayTest, WhatIsTouchedStaysBelowTheFingers) {
     Table table;
     table.player.Do(InputPlayer::Tap({300, 120}));
     EXPECT_EQ(table.Sign(), "Tap");
-    table.player.Look("Tap");
+    // The glass in the corner shows the same place.
+    Image seen = table.player.Look("Tap");
+    Color32 touchedColour = seen.Pixel(300, 120), inGlass = seen.Pixel(586, 66);
+    EXPECT_NEAR(inGlass.r, touchedColour.r, 25);
+    EXPECT_NEAR(inGlass.g, touchedColour.g, 25);
+    EXPECT_NEAR(inGlass.b, touchedColour.b, 25);
 
     // Held at the end, it does not glide on.
     Vector3 touched = table.Below({400, 100});

@@ -67,6 +67,12 @@ TEST_F(TrainViewerPlayTest, ShowsOneTrainAfterTheOther) {
     viewer->ShowTrain("");
     player.WaitUntil("an empty picture", [&] { return !IsShown() && Scenes::Loaded().size() == 1; });
     EXPECT_EQ(Scenes::Active(), screen);
+
+    viewer->ShowTrain("Layout06_pA:8,9");
+    player.WaitUntil("another train", [&] { return IsShown(); });
+    player.Do(TrainViewerManager::Instance()->UnloadAll());
+    EXPECT_FALSE(IsShown());
+    EXPECT_EQ(Scenes::Loaded(), std::vector{screen});
 }
 
 TEST_F(TrainViewerPlayTest, WhatFailsIsPutAway) {

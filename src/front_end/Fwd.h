@@ -1,6 +1,7 @@
 #pragma once
 
 class ButtonElement;
+class CancelButtonElement;
 class MirokAudioClips;
 class MirokAudioManager;
 class SceneChanger;

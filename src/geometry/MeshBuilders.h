@@ -5,7 +5,8 @@
 
 namespace Zelk {
 
-// Simple bodies for scene files; MeshBuilderUtil explains the numbers.
+// Simple bodies for scene files, like the building blocks of `./run --scene Workshop`; MeshBuilderUtil
+// explains the numbers.
 //
 //     Ball:
 //       +MeshRenderer:

@@ -30,7 +30,7 @@ struct CameraButton {
     const std::type_info& state;
     /// Another camera of that state if it is the present one, otherwise the state.
     void (*press)(LayoutMode&);
-    bool (*isPossible)(LayoutMode&) = nullptr;
+    bool (*isPossible)(const LayoutMode&) = nullptr;
     /// Why it is not.
     const char* reason = nullptr;
 };
@@ -44,14 +44,9 @@ void LookThrough(LayoutMode& layout) {
 }
 
 template <class State>
-CameraButton ButtonFor(const Ref<ButtonElement>& button, bool (*isPossible)(LayoutMode&) = nullptr,
+CameraButton ButtonFor(const Ref<ButtonElement>& button, bool (*isPossible)(const LayoutMode&) = nullptr,
                        const char* reason = nullptr) {
     return {button, typeid(State), &LookThrough<State>, isPossible, reason};
-}
-
-bool HasCars(LayoutMode& layout) { return layout.IsPlacedTrains(); }
-bool HasPhotographers(LayoutMode& layout) {
-    return LayoutMode::PhotograperViewState::IsChangableState(layout);
 }
 
 Task<> Press(LayoutMode& layout, CameraButton pressed) {
@@ -90,10 +85,11 @@ void LayoutMode::RegisterCameraButtons(State& state, LayoutMode& layout, Functio
     const CameraButtonsUI& keys = layout.CameraButtons;
     const CameraButton buttons[] = {
         ButtonFor<ViewState>(keys.FarCameraButton),
-        ButtonFor<AutoViewState>(keys.AutoCameraButton, HasCars, "text/電車が一つも配置されていません"),
-        ButtonFor<TrainViewState>(keys.TrainCameraButton, HasCars,
+        ButtonFor<AutoViewState>(keys.AutoCameraButton, &TrainViewState::IsChangableState,
+                                 "text/電車が一つも配置されていません"),
+        ButtonFor<TrainViewState>(keys.TrainCameraButton, &TrainViewState::IsChangableState,
                                   "text/カメラがセットされている電車が一つも配置されていません"),
-        ButtonFor<PhotograperViewState>(keys.CameramanCameraButton, HasPhotographers,
+        ButtonFor<PhotograperViewState>(keys.CameramanCameraButton, &PhotograperViewState::IsChangableState,
                                         "text/1人もカメラマンが設置されていません"),
     };
     state.BindActive(keys.object);

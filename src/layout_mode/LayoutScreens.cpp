@@ -31,15 +31,21 @@ const Type<ChangeEnvUI> ChangeEnvUI::type{
      {"EveningToggle", &ChangeEnvUI::EveningToggle, Bind{"%EveningToggle"}},
      {"NightToggle", &ChangeEnvUI::NightToggle, Bind{"%NightToggle"}}}};
 
+static void Show(std::initializer_list<Ref<SceneObject>> objects, bool isShown) {
+    for (const Ref<SceneObject>& each : objects) each->SetActive(isShown);
+}
+
 void SelectedUI::SetSelectMode() const {
-    for (const Ref<SceneObject>& each :
-         {RotateL, RotateR, TouchArea, DeleteButton->GetSceneObject(), ZoomUpButton->GetSceneObject()})
-        each->SetActive(true);
+    Show({RotateL, RotateR, TouchArea, DeleteButton->GetSceneObject(), ZoomUpButton->GetSceneObject()}, true);
+}
+
+void SelectedUI::SetTrainSelectMode() const {
+    Show({RotateL, RotateR, ZoomUpButton->GetSceneObject(), CameraButton->GetSceneObject()}, false);
+    Show({TouchArea, DeleteButton->GetSceneObject()}, true);
 }
 
 void SelectedUI::SetPlacingMode() const {
-    for (const Ref<SceneObject>& each :
-         {RotateL, RotateR, TouchArea, DeleteButton->GetSceneObject(), ZoomUpButton->GetSceneObject(),
-          CameraButton->GetSceneObject(), BanMark})
-        each->SetActive(false);
+    Show({RotateL, RotateR, TouchArea, DeleteButton->GetSceneObject(), ZoomUpButton->GetSceneObject(),
+          CameraButton->GetSceneObject(), BanMark},
+         false);
 }

@@ -13,6 +13,8 @@ struct SelectedUI {
 
     /// For a structure that stands on the layout.
     void SetSelectMode() const;
+    /// For cars on their track: they cannot be turned.
+    void SetTrainSelectMode() const;
     /// For something that comes from the palette: nothing to press.
     void SetPlacingMode() const;
 

@@ -11,4 +11,5 @@ inline const Engine::EnumerationNames<LayoutTime> Engine::enumerationNames<Layou
 /// Any of them: a sum of 2 for day, 4 for evening and 8 for night.
 enum class LayoutTimeMask { None = 0, Daytime = 2, Evening = 4, Night = 8 };
 
-constexpr bool Contains(LayoutTimeMask mask, LayoutTime time) { return int(mask) >> int(time) & 1; }
+constexpr LayoutTimeMask ToMask(LayoutTime time) { return LayoutTimeMask(1 << int(time)); }
+constexpr bool Contains(LayoutTimeMask mask, LayoutTime time) { return int(mask) & int(ToMask(time)); }

@@ -9,7 +9,6 @@
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/Structure.h"
 #include "layout_view/PhotographerWalk.h"
-#include "ui/buttons/UISimpleButtonExt.h"
 #include "ui/texts/TextUtil.h"
 
 using namespace Engine;
@@ -24,22 +23,13 @@ bool LayoutMode::PhotograperViewState::IsChangableState(const LayoutMode& layout
 }
 
 void LayoutMode::PhotograperViewState::OnInitialize() {
-    LayoutMode& layout = *Parent();
-    BindActive(layout.NextButton);
-    BindActive(layout.PrevButton);
-    Wrap(UISimpleButtonExt::OnClick(layout.NextButton)).Subscribe(this, [this] { Step(1); });
-    Wrap(UISimpleButtonExt::OnClick(layout.PrevButton)).Subscribe(this, [this] { Step(-1); });
-    PhotographerWalk::Register(*this, layout);
-    RegisterWaysOut(*this, layout);
-    RegisterCameraButtons(*this, layout);
-    RegisterTakePictureStateButton(*this, layout);
+    CameraRowState::OnInitialize();
+    PhotographerWalk::Register(*this, *Parent());
+    RegisterTakePictureStateButton(*this, *Parent());
 
     OnEnter().Subscribe(this, [this] { Begin(); });
     OnResume().Subscribe(this, [this] {
         if (prev) PhotographerWalk::Start(*prev, state);
-    });
-    OnUpdate().Subscribe(this, [this] {
-        if (std::exchange(isChosen, false)) TakeOver();
     });
     OnLeave().Subscribe(this, [this] {
         if (SingletonUtil::CreatableSingletonOnPlayMode()) Release();
@@ -51,7 +41,7 @@ void LayoutMode::PhotograperViewState::Begin() {
     nowCameraIndex = 0;
     for (const Ref<PlacedModel>& model : Parent()->PlacedModels())
         if (IsPhotographer(model)) viewCameras.push_back(model->structure);
-    if (!viewCameras.empty()) return TakeOver();
+    if (!viewCameras.empty()) return UpdateViewCamera();
     AsyncForget(this, [] {
         return MirokDialogManager::ShowMessageDialog(
             TextUtil::Localized("text/1人もカメラマンが設置されていません"));
@@ -62,14 +52,7 @@ void LayoutMode::PhotograperViewState::NextCamera() {
     if (viewCameras.size() > 1) Step(1);
 }
 
-void LayoutMode::PhotograperViewState::Step(int by) {
-    int count = int(viewCameras.size());
-    if (count == 0) return;
-    nowCameraIndex = (count + nowCameraIndex + by) % count;
-    isChosen = true;
-}
-
-void LayoutMode::PhotograperViewState::TakeOver() {
+void LayoutMode::PhotograperViewState::UpdateViewCamera() {
     Release();
     prev = viewCameras[std::size_t(nowCameraIndex)];
     PhotographerWalk::SetVisible(prev, false);

@@ -6,7 +6,7 @@ using namespace Engine;
 
 RailInterpPoint RailInterp::Evaluate(float time) const {
     auto [before, after, share] = Find(time);
-    return {before.start,
+    return {before.trans,
             Mix(before.pos, after.pos, share),
             before.warp || after.warp,
             after.warp,

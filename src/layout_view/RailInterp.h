@@ -8,9 +8,9 @@
 struct RailInterpPoint {
     RailInterpPoint() = default;
     /// Widths of 0 and less are kept as -1: not set.
-    RailInterpPoint(const Engine::Ref<RailPoint>& start, Engine::Vector3 pos, bool warp, bool nextwarp,
+    RailInterpPoint(const Engine::Ref<RailPoint>& trans, Engine::Vector3 pos, bool warp, bool nextwarp,
                     float widthRightSide, float widthLeftSide)
-        : start(start),
+        : trans(trans),
           pos(pos),
           warp(warp),
           nextwarp(nextwarp),
@@ -22,7 +22,7 @@ struct RailInterpPoint {
     }
 
     /// Where the stretch begins that this place is on.
-    Engine::Ref<RailPoint> start;
+    Engine::Ref<RailPoint> trans;
     Engine::Vector3 pos;
     /// On a stretch that trains leave out.
     bool warp = false;

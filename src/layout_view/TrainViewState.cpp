@@ -11,29 +11,19 @@
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
 #include "layout_view/WarpCover.h"
-#include "ui/buttons/UISimpleButtonExt.h"
 #include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
 
 void LayoutMode::TrainViewState::OnInitialize() {
-    LayoutMode& layout = *Parent();
-    BindActive(layout.NextButton);
-    BindActive(layout.PrevButton);
-    Wrap(UISimpleButtonExt::OnClick(layout.NextButton)).Subscribe(this, [this] { Step(1); });
-    Wrap(UISimpleButtonExt::OnClick(layout.PrevButton)).Subscribe(this, [this] { Step(-1); });
-    RegisterWaysOut(*this, layout);
-    RegisterCameraButtons(*this, layout);
-    RegisterTakePictureStateButton(*this, layout, [this](TakePictureState& photo) {
+    CameraRowState::OnInitialize();
+    RegisterTakePictureStateButton(*this, *Parent(), [this](TakePictureState& photo) {
         photo.SetTraceTransform(currentCam ? currentCam->GetTransform() : nullptr);
     });
 
     OnEnter().Subscribe(this, [this] { Begin(); });
     OnResume().Subscribe(this, [this] { UpdateViewCamera(); });
-    OnUpdate().Subscribe(this, [this] {
-        if (std::exchange(isChosen, false)) UpdateViewCamera();
-    });
     OnLeave().Subscribe(this, [this] {
         Parent()->Tunnel->SetActive(false);
         if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
@@ -65,13 +55,6 @@ void LayoutMode::TrainViewState::CollectCameras() {
             for (const Ref<VirtualCamera>& camera :
                  coach->GetSceneObject()->GetComponentsInChildren<VirtualCamera>(true))
                 viewCameras.push_back(camera);
-}
-
-void LayoutMode::TrainViewState::Step(int by) {
-    int count = int(viewCameras.size());
-    if (count == 0) return;
-    nowCameraIndex = (count + nowCameraIndex + by) % count;
-    isChosen = true;
 }
 
 void LayoutMode::TrainViewState::UpdateViewCamera() {

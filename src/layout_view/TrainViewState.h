@@ -1,24 +1,23 @@
 #pragma once
 
 #include "engine/cameras/Fwd.h"
-#include "layout_mode/LayoutMode.h"
+#include "layout_view/CameraRowState.h"
 
 /// Rides in a train: over the driver's shoulder, or on a seat further back. The player looks around, and goes
 /// from one camera to the next, through all cars of all trains.
-class LayoutMode::TrainViewState final : public State {
+class LayoutMode::TrainViewState final : public CameraRowState {
 public:
+    /// Whether there is a train. Its cars may be without cameras all the same.
+    static bool IsChangableState(const LayoutMode& layout) { return layout.IsPlacedTrains(); }
     void NextCamera() { Step(1); }
 
 private:
     void OnInitialize() override;
     void Begin();
     void CollectCameras();
-    void Step(int by);
-    void UpdateViewCamera();
+    int CameraCount() const override { return int(viewCameras.size()); }
+    void UpdateViewCamera() override;
 
     std::vector<Engine::Ref<Engine::VirtualCamera>> viewCameras;
-    int nowCameraIndex = 0;
     Engine::Ref<Engine::VirtualCamera> currentCam;
-    /// Another one has been chosen since the last update.
-    bool isChosen = false;
 };

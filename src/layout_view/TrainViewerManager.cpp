@@ -49,11 +49,11 @@ Task<> TrainViewerManager::ShowTrain(Ref<TrainViewer> viewer, std::string layout
         throw;
     } catch (...) {
         Log::Exception(std::current_exception(), "A train in a picture");
-        UnloadAll();
+        PutAway();
         co_return;
     }
     // Its screen may have gone meanwhile.
-    if (!viewer) co_return UnloadAll();
+    if (!viewer) co_return PutAway();
     target = viewer->GetSceneObject()->TryGetComponent<RawImage>();
     FitRenderTarget();
     UIAnimUtil::UIAnimIn(viewer);
@@ -61,7 +61,7 @@ Task<> TrainViewerManager::ShowTrain(Ref<TrainViewer> viewer, std::string layout
 
 Task<> TrainViewerManager::Film(std::string layoutName, std::string trainNumbers) {
     if (!scene || scene->Name() != layoutName) {
-        UnloadAll();
+        PutAway();
         co_await LoadLayoutBase(layoutName);
     }
     co_await layoutMode->SetTrain(trainNumbers);
@@ -88,15 +88,22 @@ Task<> TrainViewerManager::LoadLayoutBase(std::string layoutName) {
     co_await layoutMode->InitTrainViwer(mainCamera);
 }
 
-Task<> TrainViewerManager::Release(Ref<TrainViewer> viewer) {
+Task<> TrainViewerManager::UnloadAll() {
     std::shared_ptr<void> turn = co_await TakeTurn();
-    if (viewer != current) co_return;
-    UnloadAll();
+    UIAnimUtil::UIAnimOut(current);
+    PutAway();
     // By then it has gone.
     co_await WaitFrames(1);
 }
 
-void TrainViewerManager::UnloadAll() {
+Task<> TrainViewerManager::Release(Ref<TrainViewer> viewer) {
+    std::shared_ptr<void> turn = co_await TakeTurn();
+    if (viewer != current) co_return;
+    PutAway();
+    co_await WaitFrames(1);
+}
+
+void TrainViewerManager::PutAway() {
     if (target && target->GetTexture() == renderTarget.Raw()) target->SetTexture(nullptr);
     if (mainCamera) mainCamera->targetTexture = nullptr;
     renderTarget.Release();
@@ -111,7 +118,7 @@ void TrainViewerManager::UnloadAll() {
 void TrainViewerManager::OnUpdate() {
     if (target && mainCamera) FitRenderTarget();
     // A screen that went without a word.
-    if (scene && !current && !isAtWork) UnloadAll();
+    if (scene && !current && !isAtWork) PutAway();
 }
 
 void TrainViewerManager::FitRenderTarget() {

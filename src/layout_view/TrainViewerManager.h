@@ -23,6 +23,10 @@ public:
                              std::string trainNumbers);
     /// Ends when the layout has gone. Does nothing for a viewer that has been followed by another one.
     Engine::Task<> Release(Engine::Ref<TrainViewer> viewer);
+    /// Puts the layout away, whoever shows it, and ends when it has gone.
+    Engine::Task<> UnloadAll();
+    /// The layout's own. Null while there is none.
+    const Engine::Ref<Engine::Scene>& LoadedScene() const { return scene; }
     bool HasLoadedScene() const { return scene != nullptr; }
 
 private:
@@ -31,7 +35,7 @@ private:
     Engine::Task<std::shared_ptr<void>> TakeTurn();
     Engine::Task<> Film(std::string layoutName, std::string trainNumbers);
     Engine::Task<> LoadLayoutBase(std::string layoutName);
-    void UnloadAll();
+    void PutAway();
     /// As large as the picture.
     void FitRenderTarget();
 

@@ -9,6 +9,7 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/Sprite.h"
+#include "rendering/targets/RenderTextureUtil.h"
 #include "scene_objects/BoundsExt.h"
 
 using namespace Engine;
@@ -94,12 +95,7 @@ Ref<Sprite> CaptureManager::CreateOutline(const Ref<Sprite>& picture) {
     blur.Finish(*commands);
     Graphics::Execute(*commands);
 
-    GraphicsScope restore;
-    RenderTexture::SetActive(target.Raw());
-    Ref<Texture2D> texture = New<Texture2D>(size.width, size.height);
-    texture->ReadPixels({0, 0, float(size.width), float(size.height)});
-    texture->Apply();
-    return CreateSprite(texture);
+    return CreateSprite(RenderTextureUtil::ConvertToTexture2D(target.Raw()));
 }
 
 Ref<Sprite> CaptureManager::CreateSprite(const Ref<Texture2D>& texture) {

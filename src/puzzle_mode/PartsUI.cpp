@@ -2,6 +2,8 @@
 
 #include "core/lookups/CachedLayerMask.h"
 #include "core/lookups/CachedObjects.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/rendering/Camera.h"
@@ -117,18 +119,28 @@ void PartsUI::Refresh() {
     outlineImage->GetSceneObject()->SetActive(IsAcceptable(parts));
 }
 
+Rect PartsUI::PictureArea() const {
+    // From top to bottom the camera sees as much in any window.
+    const Rect& area = picture.area;
+    Vector2 screen = parent->uicam->TargetSize();
+    float scale = screen.y / picture.screen.y;
+    Vector2 corner = screen / 2 + (Vector2{area.x, area.y} - picture.screen / 2) * scale;
+    return {corner.x, corner.y, area.width * scale, area.height * scale};
+}
+
 void PartsUI::PlaceOutline() const {
     float pixels = parent->PixelsPerUnit();
     RectTransform& rect = RectOf(outlineImage);
     for (auto set : {&RectTransform::SetAnchorMin, &RectTransform::SetAnchorMax, &RectTransform::SetPivot})
         (rect.*set)({0, 1});
-    rect.SetAnchoredPosition(Vector2{picture.area.x, picture.area.y} / pixels);
-    rect.SetSize(picture.area.Size() / pixels);
+    Rect area = PictureArea();
+    rect.SetAnchoredPosition(Vector2{area.x, area.y} / pixels);
+    rect.SetSize(area.Size() / pixels);
 }
 
 void PartsUI::AdjustSize() {
     if (picture.sprite)
-        realSize = picture.sprite->Size() / parent->PixelsPerUnit();
+        realSize = PictureArea().Size() / parent->PixelsPerUnit();
     else
         MeasureParts();
     RectTransform& card = RectOf(this);
@@ -231,7 +243,7 @@ void PartsUI::OnLetGo(bool isCancelled) {
     PutBack(fits);
     parent->dragPartsSubject.Push(nullptr);
     parent->CheckHint();
-    UpdateHintState();
+    parent->UpdateHintState();
     parent->SetFirstSelectableObject();
 }
 
@@ -265,7 +277,7 @@ Vector2 PartsUI::SeenAt() const {
 
 Vector2 PartsUI::BelongsAt() const {
     if (!picture.sprite) return parent->uicam->WorldToScreen(parts->DummyBoundsCenter()).Xy();
-    const Rect& area = picture.area;
+    Rect area = PictureArea();
     return {area.x + area.width / 2, area.y - area.height / 2};
 }
 
@@ -279,8 +291,10 @@ PartsUI::Goal PartsUI::CalcDist() {
     Vector2 here = SeenAt();
     if (picture.sprite) {
         constexpr float pixels = 20;
+        if (results.empty()) return goal;
         Vector2 way = BelongsAt() - here;
-        return results.empty() ? goal : Goal{Length(way) / pixels, parts, way};
+        Log::Information(Format("Dist = {0}", Length(way)));
+        return {Length(way) / pixels, parts, way};
     }
     // As a share of half the height that is seen.
     float near = 0.05f * uicam->orthographicSize;

@@ -18,6 +18,7 @@ public:
         Engine::Ref<Engine::Sprite> sprite;
         Engine::Ref<Engine::Sprite> outline;
         Engine::Rect area;
+        Engine::Vector2 screen;  // Its size at that moment.
     };
     /// Once. The callback places what was dropped where it fits.
     void Init(const Engine::Ref<PuzzleModePartsUI>& tray, const Engine::Ref<ModelParts>& part, Photo photo,
@@ -63,6 +64,8 @@ private:
 
     void SetSilhouette(bool isOn);
     void SetShadows(bool casts) const;
+    /// Where the picture was taken, on the screen as it is now.
+    Engine::Rect PictureArea() const;
     void PlaceOutline() const;
     /// Finds out how large the part is, and the card that it needs.
     void AdjustSize();

@@ -77,6 +77,17 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
     partsUI->ResetScroll();
 }
 
+Task<> PuzzleMode::FitToScreen() {
+    if (currentObj) {
+        VirtualCameraManager::Instance()->SetOrthographicSizeWH(current->GetCameraOrthoSize());
+        currentObj->GetTransform()->SetPosition(PlaceInView(current, middleAboveTray));
+    }
+    co_await WaitFrames(1);
+    partsUI->FitToScreen();
+    co_await WaitFrames(1);
+    partsUI->RefreshUI();
+}
+
 void PuzzleMode::LookThrough(const Ref<VirtualCamera>& camera) {
     VirtualCameraManager::Instance()->ChangeCamera(camera, 0);
     // Behind all parts, and not so far away that the haze takes its colours.

@@ -109,6 +109,8 @@ private:
     Engine::Task<> ChangeBaseCovered(Engine::Ref<ModelPartsBase> next, std::string effect,
                                      Engine::Function<void()> callback);
     Engine::Task<> ChangeBaseRaw(Engine::Ref<ModelPartsBase> next);
+    /// The window has another size: model and tray keep their places in it.
+    Engine::Task<> FitToScreen();
     void LookThrough(const Engine::Ref<Engine::VirtualCamera>& camera);
     void LayDownCurrent();
     void TakeUp(const Engine::Ref<ModelPartsBase>& next);

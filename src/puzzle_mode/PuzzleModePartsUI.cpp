@@ -1,5 +1,6 @@
 #include "puzzle_mode/PuzzleModePartsUI.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "engine/base/Text.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
@@ -15,7 +16,7 @@
 #include "scene_objects/GameObjectExt.h"
 #include "ui/animations/UIAnimUtil.h"
 #include "ui/buttons/UISimpleButtonExt.h"
-#include "ui/texts/TextUtil.h"
+#include "ui/texts/ZelkTextExt.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -53,6 +54,7 @@ bool PuzzleModePartsUI::Add(const Ref<ModelParts>& part, const Ref<VirtualCamera
     float transparency = 0;
     if (cam2d) {
         photo.sprite = capture.Capture(cam, part->GetSceneObject(), photo.area, transparency);
+        photo.screen = ScreenResolutionManager::GameSize().ToVector();
         photo.outline = capture.CreateOutline(photo.sprite);
     }
     Ref<PartsUI> card = PartsScroll->AddItem()->GetSceneObject()->AddComponent<PartsUI>();
@@ -67,7 +69,7 @@ bool PuzzleModePartsUI::Add(const Ref<ModelParts>& part, const Ref<VirtualCamera
 
 void PuzzleModePartsUI::AddTab(const Ref<ModelPartsBase>& base, Function<void()> tabClickedCallback) {
     Ref<TabUI> element = TabScroll->AddItem();
-    element->Init(TextUtil::Localized("parts/" + base->modelBaseName, base->modelBaseName));
+    element->Init(ZelkTextExt::Localized(base->modelBaseName, "parts/"));
     auto open = [this, tabClickedCallback] {
         if (!hand.IsHolding()) tabClickedCallback();
     };
@@ -108,8 +110,7 @@ void PuzzleModePartsUI::HideTab(const Ref<ModelPartsBase>& base) {
 
 void PuzzleModePartsUI::ChangeTab(const Ref<ModelPartsBase>& base) {
     hand.Cancel(true);
-    AdjustCamera();
-    canvas->FitToScreen();
+    FitToScreen();
     currentBase = base;
     for (const Tab& tab : tabs) tab.element->SetSelected(tab.partsBase == base);
     const Ref<PuzzleModeModelPlacedManager>& registry = PuzzleModeModelPlacedManager::Instance();
@@ -156,6 +157,11 @@ void PuzzleModePartsUI::RefreshUI() {
 
 void PuzzleModePartsUI::ResetScroll() { PartsScroll->ResetScroll(); }
 
+void PuzzleModePartsUI::FitToScreen() const {
+    AdjustCamera();
+    canvas->FitToScreen();
+}
+
 void PuzzleModePartsUI::AdjustCamera() const {
     if (!cam || !uicam) return;
     uicam->orthographicSize = cam->orthographicSize;
@@ -175,7 +181,7 @@ void PuzzleModePartsUI::CheckHint() {
     showableHintSubject.Set(false);
 }
 
-void PuzzleModePartsUI::ChangeRotation() {
+void PuzzleModePartsUI::UpdateHintState() {
     for (const Ref<PartsUI>& card : currentList) card->UpdateHintState();
 }
 

@@ -36,6 +36,8 @@ public:
     // For the play.
 
     void ChangeTab(const Engine::Ref<ModelPartsBase>& base);
+    /// After the window has changed its size. RefreshUI follows in the next frame.
+    void FitToScreen() const;
     /// Gives all cards and the parts on them their sizes: after the view has changed, or the cards.
     void RefreshUI();
     void ResetScroll();
@@ -48,7 +50,7 @@ public:
     /// Parts of the present tab that have nothing to show, so nobody can place them. Each is told once.
     std::vector<Engine::Ref<ModelParts>> TakeEmptyParts() { return std::exchange(emptyParts, {}); }
     /// The model was turned.
-    void ChangeRotation();
+    void ChangeRotation() { UpdateHintState(); }
     /// Ends a drag like a finger that lets go.
     void Cancel() { hand.Cancel(false); }
 
@@ -82,6 +84,8 @@ private:
     /// To the next tab in that direction, if there is one.
     void StepTab(int direction);
     void CheckHint();
+    /// Of all cards: another part may have its place now, or have lost it.
+    void UpdateHintState();
     void SetFirstSelectableObject();
 
     // Bound. The last two may be missing.

@@ -1,5 +1,6 @@
 #include "puzzle_mode/PuzzlePlayStates.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "engine/base/Log.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/controls/Joystick.h"
@@ -18,6 +19,7 @@
 #include "scene_objects/GameObjectExt.h"
 #include "ui/animations/UIAnimUtil.h"
 #include "ui/texts/TextUtil.h"
+#include "ui/texts/ZelkTextExt.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -49,6 +51,7 @@ Task<> PuzzleMode::GameReadyState::Open() {
     co_await WaitFrames(1);
     if (!co_await Succeeds([&puzzle] { return puzzle.InitPuzzle(); })) co_return co_await puzzle.GiveUp();
     co_await WaitFrames(settled);
+    co_await puzzle.FitToScreen();  // It may have changed meanwhile.
     puzzle.pauseTransition->Dispose();
     ReplaceState<GameState>();
 }
@@ -95,6 +98,9 @@ void PuzzleMode::GameState::InitializeTray() {
     UIRoot& ui = *puzzle.ui;
     const Ref<PuzzleModePartsUI>& tray = puzzle.partsUI;
     BindActive(tray->GetSceneObject());
+    Wrap(ScreenResolutionManager::Instance()->ScreenResolution()).Subscribe(this, [&puzzle](Size2D) {
+        return puzzle.FitToScreen();
+    });
     Wrap(tray->OnShowableHint()).Subscribe(this, [&ui](bool has) { UIAnimUtil::UIAnim(ui.HintButton, has); });
     // Nothing lies in the way of a part.
     Wrap(tray->OnDragStartParts()).Subscribe(this, [&ui](const auto&) { UIAnimUtil::UIAnimOut(ui.Buttons); });
@@ -105,9 +111,8 @@ void PuzzleMode::GameState::InitializeTray() {
         if (!card || (card->Parts()->PartsName().empty() && !card->IsSilhouette()))
             return UIAnimUtil::UIAnimOut(ui.PartsInfo);
         const std::string& name = card->Parts()->PartsName();
-        TextUtil::SetText(ui.PartsInfoText, card->IsSilhouette()
-                                                ? TextUtil::Localized("parts/未完成パーツ")
-                                                : TextUtil::Localized("parts/" + name, name));
+        TextUtil::SetText(ui.PartsInfoText, card->IsSilhouette() ? TextUtil::Localized("parts/未完成パーツ")
+                                                                 : ZelkTextExt::Localized(name, "parts/"));
         UIAnimUtil::UIAnimIn(ui.PartsInfo);
     });
 }

@@ -29,13 +29,13 @@ void PetalPond::OnStart() {
     Vector2 corner{radius, radius};
     water.emplace(-corner, corner, Vector2Int{48, 48});
     const CellFieldRect& cells = water->Cells();
-    for (int cell = 0; cell < cells.CellCount(); cell++) {
-        Vector2 place = cells.Restore(Vector2Int{cell % cells.CellNum().x, cell / cells.CellNum().x});
+    cells.AccessCells([&](int index, Vector2Int cell) {
+        Vector2 place = cells.Restore(cell);
         bool isWall = Length(place) > radius - 0.3f;
         for (const Transform* stone : stones->GetTransform()->Children())
             isWall |= Distance(place, OnWater(stone->LocalPosition())) < stone->LocalScale().x;
-        if (isWall) water->SetBoundary(cell);
-    }
+        if (isWall) water->SetBoundary(index);
+    });
     for (int i = 0; i < count; i++) {
         petals.push_back({.place = Instantiate(petal, GetTransform())->GetTransform()});
         Drop(petals.back());

@@ -24,7 +24,7 @@ void AdBannerManager::OnCreate() {
     rect.SetAnchorMin({0, 0});
     rect.SetAnchorMax({1, 0});
     rect.SetAnchoredPosition({});
-    table.OnAnyChanged().Subscribe(this, [this] { Apply(); });
+    OnValue().Subscribe(this, [this] { Apply(); });
     ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(this, [this](Size2D) { Apply(); });
 }
 

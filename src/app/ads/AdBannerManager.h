@@ -23,6 +23,8 @@ public:
         return table.Register(value, enable);
     }
     bool IsEnable() const { return table.Enabled() && table.Params(); }
+    /// IsEnable may have changed.
+    Observable<> OnValue() const { return table.OnAnyChanged(); }
 
     /// In pixels of the screen.
     Size2D Size() const { return size; }

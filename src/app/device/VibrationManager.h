@@ -21,6 +21,8 @@ public:
     void LightImpact() {}
     void MediumImpact() {}
     void HeavyImpact() {}
+    /// Whether any of these does something now.
+    bool use() const { return false; }
 
     static constexpr float StationaryThreshold = 0.01f;
     float AccelerationAvarage() const { return accWMA.Value(); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/display/ScreenResolutionManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
@@ -23,7 +24,10 @@ void DisplayAndroidExt::CollectDisplayModes() {
 }
 
 void DisplayAndroidExt::Set4KMode(bool on) {
-    if (_4kDisplayMode) Device::Current().SetDisplayMode((on ? _4kDisplayMode : defaultDisplayMode)->id);
+    if (!_4kDisplayMode || !Device::Current().IsHandheld()) return;
+    const DisplayMode& mode = on ? *_4kDisplayMode : *defaultDisplayMode;
+    Device::Current().SetDisplayMode(mode.id);
+    ScreenResolutionManager::Instance()->ChangeDisplayMode(*defaultDisplayMode, mode);
 }
 
 void DisplayAndroidExt::Reset() {

@@ -18,7 +18,7 @@ public:
     static const std::optional<Engine::DisplayMode>& GetDefaultMode() { return defaultDisplayMode; }
     static const std::optional<Engine::DisplayMode>& Get4KMode() { return _4kDisplayMode; }
     static bool IsSupported4KMode() { return _4kDisplayMode.has_value(); }
-    /// Or back to the default mode.
+    /// Or back to the default mode. The game draws as finely as the display then shows.
     static void Set4KMode(bool on);
     /// For tests: the display was not looked at yet.
     static void Reset();

@@ -1,9 +1,12 @@
 #include "app/display/ScreenResolutionManager.h"
 
 #include "app/display/BlackScreen.h"
+#include "app/display/DisplayAndroidExt.h"
 #include "app/display/ScreenResolutionSettings.h"
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/rendering/ScreenPicture.h"
@@ -22,13 +25,14 @@ const Ref<ScreenResolutionManager>& ScreenResolutionManager::Instance() {
 /// More than that is hardly seen.
 constexpr float baseDPI = 320;
 
-/// Of the device, whatever resolution it has now.
-static float OriginalDPI() {
+float ScreenResolutionManager::OriginalDPI() {
     float dpi = Device::Current().Dpi();
-    return dpi > 1 ? dpi : baseDPI;
+    auto manager = SingletonUtil::TryGet<ScreenResolutionManager>();
+    return (dpi > 1 ? dpi : baseDPI) * (manager ? manager->modeRate : 1);
 }
 
 void ScreenResolutionManager::InitializeInstance() {
+    if (Device::Current().IsHandheld()) DisplayAndroidExt::CollectDisplayModes();
     originalSize = RawSize();
     InitDPI();
     Application::OnResize().Subscribe(this, [this] {
@@ -43,7 +47,18 @@ void ScreenResolutionManager::InitDPI() {
     dpiList.clear();
     for (float dpi = OriginalDPI(); dpi > 0.2f * OriginalDPI(); dpi -= step) dpiList.push_back(dpi);
     std::ranges::reverse(dpiList);
-    SetDPIIndex(GetDPIIndex(baseDPI), true);
+    SetDPIIndex(GetDPIIndex(modeRate > 1 ? OriginalDPI() : baseDPI), true);
+}
+
+void ScreenResolutionManager::ChangeDisplayMode(const DisplayMode& usual, const DisplayMode& mode) {
+    auto [width, height] = mode.size;
+    Log::Information(Format("ChangeDisplayMode {0}x{1} : {2}x{3}", originalSize.width, originalSize.height,
+                            width, height));
+    if (originalSize == Size2D(width, height)) return;
+    originalSize = {width, height};
+    // Some modes lie, others stand.
+    modeRate = float(std::max(width, height)) / float(std::max(usual.size.width, usual.size.height));
+    InitDPI();
 }
 
 Size2D ScreenResolutionManager::RawSize() {
@@ -93,7 +108,10 @@ Size2D ScreenResolutionManager::ScreenSizeFor(int gameIndex) const {
 void ScreenResolutionManager::SetDPIIndex(int index, bool changesScreen) {
     gameDPIIndex = std::clamp(index, 0, GetDPICount() - 1);
     Size2D size = ScreenSizeFor(gameDPIIndex);
-    if (changesScreen && size != RawSize()) Device::Current().SetResolution({size.width, size.height}, true);
+    if (changesScreen && size != RawSize()) {
+        Log::Information(Format("SetResolution {0}x{1}", size.width, size.height));
+        Device::Current().SetResolution({size.width, size.height}, true);
+    }
     ScreenPicture::SetScale(GetDPIAt(gameDPIIndex) / Dpi());
     TellSizes();
 }

@@ -7,6 +7,10 @@
 #include "engine/base/Task.h"
 #include "engine/math/Shapes.h"
 
+namespace Engine {
+struct DisplayMode;
+}
+
 namespace Zelk {
 
 /// The sizes of the pictures that the game draws and shows, and the part of the screen that the UI may use.
@@ -50,6 +54,10 @@ public:
         return resolutionLock.Register(enable);
     }
 
+    /// For a phone whose display has gone over to another mode than its usual one: see
+    /// DisplayAndroidExt::Set4KMode. A mode of more pixels is used to the full.
+    void ChangeDisplayMode(const DisplayMode& usual, const DisplayMode& mode);
+
     /// Gives the window the size that the player has chosen. The first time, when it has just opened, it only
     /// changes to the full screen.
     void ApplyFullScreen(bool first);
@@ -71,6 +79,8 @@ public:
 
 private:
     void InitializeInstance() override;
+    /// Of the device, whatever resolution it has now.
+    static float OriginalDPI();
     void InitDPI();
     /// That of the device, turned like the present picture.
     Size2D OriginalSize() const;
@@ -78,7 +88,8 @@ private:
     void SetDPIIndex(int index, bool changesScreen);
     void TellSizes();
 
-    Size2D originalSize;  // As the device began. It can only be changed on phones.
+    Size2D originalSize;  // Of the display's mode. It can only be changed on phones.
+    float modeRate = 1;   // Pixels of that mode for each one of the usual mode.
     std::vector<float> dpiList;
     int gameDPIIndex = 0;
     ControlTokenTable<> resolutionLock;

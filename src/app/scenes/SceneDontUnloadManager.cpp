@@ -2,6 +2,8 @@
 
 #include "app/scenes/SceneLoader.h"
 #include "core/objects/SingletonUtil.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "scene_objects/GameObjectExt.h"
 
 namespace Zelk {
@@ -12,10 +14,15 @@ const Ref<SceneDontUnloadManager>& SceneDontUnloadManager::Instance() {
     return SingletonUtil::Require<SceneDontUnloadManager>();
 }
 
+void SceneDontUnloadManager::Register(const Ref<Scene>& scene) {
+    if (!names.insert(scene->Name()).second)
+        throw InvalidOperationError("A scene '" + scene->Name() + "' is kept already.");
+}
+
 std::vector<Ref<SceneObject>> SceneDontUnloadManager::GetRootGameObjects() const {
     std::vector<Ref<SceneObject>> roots;
     for (const Ref<Scene>& scene : Scenes::Loaded())
-        if (Contains(scene->Name())) std::ranges::copy(scene->Roots(), std::back_inserter(roots));
+        if (Contains(scene)) std::ranges::copy(scene->Roots(), std::back_inserter(roots));
     return roots;
 }
 
@@ -37,8 +44,11 @@ void SceneDontUnloadManager::ActivateAll() {
 }
 
 void SceneDontUnloadManager::UnloadAll() {
-    for (const Ref<Scene>& scene : std::vector(Scenes::Loaded()))
-        if (Contains(scene->Name())) Scenes::Unload(scene);
+    for (const Ref<Scene>& scene : std::vector(Scenes::Loaded())) {
+        if (!Contains(scene)) continue;
+        Log::Information("Unload Scene " + scene->Name());
+        Scenes::Unload(scene);
+    }
     names.clear();
 }
 

@@ -14,9 +14,11 @@ public:
     static const Type<SceneDontUnloadManager> type;
     static const Ref<SceneDontUnloadManager>& Instance();
 
-    void Register(const Ref<Scene>& scene) { names.insert(scene->Name()); }
+    /// Throws when one with its name stays already.
+    void Register(const Ref<Scene>& scene);
     void Unregister(const Ref<Scene>& scene) { names.erase(scene->Name()); }
     bool Contains(const std::string& name) const { return names.contains(name); }
+    bool Contains(const Ref<Scene>& scene) const { return Contains(scene->Name()); }
     bool IsRegistered() const { return !names.empty(); }
     int Count() const { return int(names.size()); }
 

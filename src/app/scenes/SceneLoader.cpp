@@ -86,7 +86,7 @@ void SceneLoader::OnFrame() {
     SceneDontUnloadManager& kept = *SceneDontUnloadManager::Instance();
     if (isSceneChange && kept.IsRegistered())
         for (const Ref<Scene>& scene : std::vector(Scenes::Loaded()))
-            if (!kept.Contains(scene->Name())) DestroyNow(scene);
+            if (!kept.Contains(scene)) DestroyNow(scene);
     for (const Entry& entry : entries)
         if (entry.load) entry.load->Activate();
 }
@@ -102,6 +102,11 @@ void SceneLoader::Cancel() {
     frames.End();
     for (const Entry& entry : entries)
         if (entry.load) entry.load->Cancel();
+}
+
+bool SceneLoader::IsAllExists() const {
+    return std::ranges::all_of(
+        entries, [](const Entry& entry) { return entry.name.empty() || Scenes::TryFind(entry.name); });
 }
 
 bool SceneLoader::IsDone() const {

@@ -52,6 +52,8 @@ public:
     /// The first scene takes the place of those that are there.
     bool IsSceneChange() const { return isSceneChange; }
     bool IsSceneLoad() const { return !entries.empty(); }
+    /// Scenes with these names are loaded already.
+    bool IsAllExists() const;
     /// For each scene that has come, before its objects are held back.
     Observable<Ref<Scene>> OnSceneLoaded() const { return sceneLoaded; }
 

@@ -22,26 +22,16 @@ SceneTransitionManager::SceneTransitionManager() = default;
 
 // Requests.
 
-void SceneTransitionManager::ReplaceScene(std::string_view scene, Parameters parameters,
-                                          std::string_view transitionName) {
-    ChangeScene(ChangeSceneKind::Replace,
-                std::make_shared<SceneInfo>(std::string(scene), std::move(parameters)),
-                FindTransition(transitionName));
-}
-
-void SceneTransitionManager::PushScene(std::string_view scene, Parameters parameters,
-                                       std::string_view transitionName) {
-    ChangeScene(ChangeSceneKind::Push, std::make_shared<SceneInfo>(std::string(scene), std::move(parameters)),
-                FindTransition(transitionName));
-}
-
-void SceneTransitionManager::PopScene(Parameters parameters, std::string_view transitionName) {
-    ChangeScene(ChangeSceneKind::Pop, std::make_shared<SceneInfo>("", std::move(parameters)),
-                FindBackTransition(transitionName));
+void SceneTransitionManager::ChangeScene(ChangeSceneKind kind, std::string_view scene, Parameters parameters,
+                                         std::string_view transitionName) {
+    if (kind == ChangeSceneKind::None) return;
+    bool isBack = kind == ChangeSceneKind::Pop;
+    Begin(kind, std::make_shared<SceneInfo>(std::string(scene), std::move(parameters)),
+          isBack ? FindBackTransition(transitionName) : FindTransition(transitionName));
 }
 
 void SceneTransitionManager::ReloadScene(std::string_view transitionName) {
-    ChangeScene(ChangeSceneKind::Replace, GetCurrentSceneInfo(), FindTransition(transitionName));
+    Begin(ChangeSceneKind::Replace, GetCurrentSceneInfo(), FindTransition(transitionName));
 }
 
 const Ref<TransitionCanvas>& SceneTransitionManager::Execute(std::string_view transitionName) {
@@ -49,7 +39,7 @@ const Ref<TransitionCanvas>& SceneTransitionManager::Execute(std::string_view tr
 }
 
 const Ref<TransitionCanvas>& SceneTransitionManager::Execute(const TransitionCanvasParams& params) {
-    ChangeScene(ChangeSceneKind::None, nullptr, params);
+    Begin(ChangeSceneKind::None, nullptr, params);
     return lastPanel;
 }
 
@@ -67,15 +57,15 @@ Ref<TransitionCanvas> SceneTransitionManager::Execute(const ChangeSceneAction& a
         action.parameters.IsEmpty() ? nullptr : std::make_shared<ParameterDictionary>(action.parameters);
     auto next = action.kind == Kind::Reload ? GetCurrentSceneInfo()
                                             : std::make_shared<SceneInfo>(action.nextScene, std::move(given));
-    ChangeScene(action.kind == Kind::Push  ? ChangeSceneKind::Push
-                : action.kind == Kind::Pop ? ChangeSceneKind::Pop
-                                           : ChangeSceneKind::Replace,
-                std::move(next), params);
+    Begin(action.kind == Kind::Push  ? ChangeSceneKind::Push
+          : action.kind == Kind::Pop ? ChangeSceneKind::Pop
+                                     : ChangeSceneKind::Replace,
+          std::move(next), params);
     return lastPanel;
 }
 
-void SceneTransitionManager::ChangeScene(ChangeSceneKind kind, std::shared_ptr<SceneInfo> scene,
-                                         const TransitionCanvasParams& params) {
+void SceneTransitionManager::Begin(ChangeSceneKind kind, std::shared_ptr<SceneInfo> scene,
+                                   const TransitionCanvasParams& params) {
     if (kind != ChangeSceneKind::None && SceneLoader::IsLoading()) {
         std::string text = "Error! multiple scenes loading " + scene->sceneName;
         Log::Error(text);

@@ -40,11 +40,20 @@ public:
     SceneTransitionManager();
 
     void ReplaceScene(std::string_view scene, Parameters parameters = nullptr,
-                      std::string_view transitionName = {});
+                      std::string_view transitionName = {}) {
+        ChangeScene(ChangeSceneKind::Replace, scene, std::move(parameters), transitionName);
+    }
     void PushScene(std::string_view scene, Parameters parameters = nullptr,
-                   std::string_view transitionName = {});
+                   std::string_view transitionName = {}) {
+        ChangeScene(ChangeSceneKind::Push, scene, std::move(parameters), transitionName);
+    }
     /// Back to the place below. Parameters take the place of those that it had.
-    void PopScene(Parameters parameters = nullptr, std::string_view transitionName = {});
+    void PopScene(Parameters parameters = nullptr, std::string_view transitionName = {}) {
+        ChangeScene(ChangeSceneKind::Pop, {}, std::move(parameters), transitionName);
+    }
+    /// One of these three. The kind None does nothing.
+    void ChangeScene(ChangeSceneKind kind, std::string_view scene, Parameters parameters = nullptr,
+                     std::string_view transitionName = {});
     void ReloadScene(std::string_view transitionName = {});
     /// A transition without a change of scene. It may be told what to wait for until the next frame.
     const Ref<TransitionCanvas>& Execute(std::string_view transitionName);
@@ -91,8 +100,7 @@ public:
 
 private:
     friend class SceneChange;
-    void ChangeScene(ChangeSceneKind kind, std::shared_ptr<SceneInfo> scene,
-                     const TransitionCanvasParams& params);
+    void Begin(ChangeSceneKind kind, std::shared_ptr<SceneInfo> scene, const TransitionCanvasParams& params);
     void CommitCurrentScene(ChangeSceneKind kind, const std::shared_ptr<SceneInfo>& scene,
                             const std::shared_ptr<SceneInfo>& before);
     void RemoveCurrentScene();

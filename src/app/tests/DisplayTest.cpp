@@ -21,7 +21,10 @@ using testing::IsEmpty;
 
 class DisplayTest : public FrameFixture {
 protected:
-    DisplayTest() { Device::Replace(&device); }
+    DisplayTest() {
+        Device::Replace(&device);
+        DisplayAndroidExt::Reset();
+    }
     ~DisplayTest() override {
         SingletonUtil::FinishAll();
         Device::Replace(nullptr);
@@ -148,7 +151,8 @@ TEST_F(DisplayTest, FindsTheBestFineMode) {
     EXPECT_EQ(DisplayAndroidExt::DisplayModes().size(), 6u);
     DisplayAndroidExt::Set4KMode(true);
     DisplayAndroidExt::Set4KMode(false);
-    EXPECT_THAT(device.TakeCalls(), ElementsAre("SetDisplayMode 3", "SetDisplayMode 1"));
+    EXPECT_THAT(device.TakeCalls(), ElementsAre("SetDisplayMode 3", "SetResolution 2160 x 3840 full screen",
+                                                "SetDisplayMode 1", "SetResolution 1080 x 1920 full screen"));
 }
 
 TEST_F(DisplayTest, StaysBrightWhileSomethingIsWatched) {

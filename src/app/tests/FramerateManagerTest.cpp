@@ -1,6 +1,7 @@
 #include "app/time/FramerateManager.h"
 
 #include "app/program/ApplicationUtil.h"
+#include "app/time/FramerateRequests.h"
 #include "core/tests/FrameFixture.h"
 #include "engine/device/RecordingDevice.h"
 #include "engine/input/PointerSource.h"
@@ -57,6 +58,19 @@ TEST_F(FramerateManagerTest, RisesAtOnceAndFallsSlowly) {
     still->Dispose();
     Step();
     EXPECT_EQ(manager->DynamicFramerate(), 60);
+}
+
+TEST_F(FramerateManagerTest, ObjectsAskWhileTheyAreSwitchedOn) {
+    Ref<SceneObject> screen = SceneObject::Create("Screen"), fountain = SceneObject::Create("Fountain");
+    Ref<FramerateLower> still = screen->AddComponent<FramerateLower>();
+    EXPECT_EQ(Settle(), 30);
+    auto stiller = manager->RegisterLower(20, true);
+    still->SetEnabled(false);
+    EXPECT_EQ(Settle(), 20);
+    fountain->AddComponent<FramerateUpper>();
+    EXPECT_EQ(Settle(), 30);
+    DestroyNow(fountain);
+    EXPECT_EQ(Settle(), 20);
 }
 
 TEST_F(FramerateManagerTest, FollowsTheFingers) {

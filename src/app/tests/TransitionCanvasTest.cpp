@@ -3,6 +3,9 @@
 #include "app/time/PerformanceInstrumentsManager.h"
 #include "app/time/TimeManager.h"
 #include "app/transitions/TransitionCanvas.h"
+#include "engine/base/Text.h"
+#include "engine/ui/events/PointerEvent.h"
+#include "engine/ui/events/SendEvent.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {
@@ -57,6 +60,46 @@ TEST_F(TransitionCanvasTest, ShowsWhatTheShaderMakesOfTheScreenAndItsDepth) {
     for (const Ref<MeshRenderer>& square : squares) square->SetEnabled(false);
     Step();
     EXPECT_EQ(Quarters(Graphics::ReadFrame()), "WGBW");
+}
+
+TEST_F(TransitionCanvasTest, TellsItsPhasesAndATouchHurriesTheRest) {
+    TransitionCanvasParams params;
+    params.transition = "Zelk/SceneTransition/FadeTransitionShader";
+    params.fadeingTime = 0.2f;
+    params.skippable = TransitionCanvasParams::Skippable::Touch;
+    Ref<AudioSource> bell = SceneObject::Create("Bell")->AddComponent<AudioSource>();
+    bell->SetVolume(0.8f);
+    params.audioSource = bell;
+    auto play = [&](bool isTouched) {
+        Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->ReadyTransitionCanvas(params);
+        double begin = clock.Seconds();
+        std::string heard;
+        // In tenths of a second.
+        auto hear = [&](const char* name, const Observable<>& phase) {
+            phase.Subscribe(canvas, [&, name] {
+                heard += Format("{0} {1}, ", name, int(std::lround((clock.Seconds() - begin) * 10)));
+            });
+        };
+        hear("out", canvas->OnStartFadeout());
+        hear("covered", canvas->OnEndFadeout());
+        hear("in", canvas->OnStartFadein());
+        hear("end", canvas->OnEndFadein());
+        float softest = 1;
+        canvas->OnFadeinProgress().Subscribe(canvas, [&](float) { softest = bell->Volume(); });
+        canvas->Begin();
+        for (int i = 0; i < 200 && canvas->IsTransitionNow(); i++) {
+            Step();
+            if (isTouched && canvas->IsEndedFadeout()) {
+                PointerEvent touch;
+                SendEvent(canvas->GetSceneObject(), &PressHandler::OnPointerDown, touch);
+            }
+        }
+        EXPECT_LT(softest, 0.3f);
+        EXPECT_EQ(bell->Volume(), 0.8f);
+        return heard;
+    };
+    EXPECT_EQ(play(false), "out 1, covered 6, in 9, end 14, ");
+    EXPECT_EQ(play(true), "out 1, covered 6, in 7, end 8, ");
 }
 
 TEST_F(TransitionCanvasTest, DrawsLessFinelyWhereDrawingTakesLong) {

@@ -46,7 +46,7 @@ void FramerateManager::Update() {
     dynamicFramerate.UpdateFramerate(targetFramerate);
     updateFramerate = DynamicFramerate();
     renderInterval = 1;
-    float least = lowerLimit.Enabled() ? lowerLimit.Params() : 20;
+    float least = lowerLimit.Enabled() ? lowerLimit.Params() : LowerLimitFramerate;
     int displayFrames = 0;
     if (updateFramerate < least) {
         renderInterval = int(least / std::max(updateFramerate, 0.01f));

@@ -28,14 +28,18 @@ public:
     }
     /// At least so many in the next frame.
     void OneShotUpper(float framerate) { dynamicFramerate.RegisterUpper(framerate); }
+    void OneShotUpper() { OneShotUpper(float(maxRefreshRate)); }
     /// No more than so many are needed.
     std::shared_ptr<ControlToken<float>> RegisterLower(float framerate, bool enable) {
         return dynamicFramerate.lowerList.Register(framerate, enable);
     }
-    /// The game does not become slower than this. Where fewer pictures are wanted, not every frame is drawn.
+    /// The game does not become slower than the highest of these, or LowerLimitFramerate. Where fewer
+    /// pictures are wanted, not every frame is drawn.
     std::shared_ptr<ControlToken<float>> RegisterLowerLimitUpdateFramerate(float framerate, bool enable) {
         return lowerLimit.Register(framerate, enable);
     }
+
+    static constexpr float LowerLimitFramerate = 20;
 
     /// The most that there will be, which the player chooses.
     float TargetFramerate() const { return targetFramerate; }

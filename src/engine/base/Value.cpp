@@ -28,6 +28,12 @@ bool Member::IsCalled(std::string_view present) const {
     return name == present || std::ranges::find(formerNames, present) != formerNames.end();
 }
 
+const void* Member::FindMark(const std::type_info& kind) const {
+    for (const auto& [markKind, mark] : otherMarks)
+        if (*markKind == kind) return mark.get();
+    return nullptr;
+}
+
 void Member::Get(const void* instance, const Function<void(const void*)>& use) const {
     if (get)
         get(instance, use);
@@ -47,6 +53,7 @@ void Member::Copy(void* to, const void* from, const ReferenceMap& references) co
 
 void Member::Read(void* instance, const Data& data, ReadContext& context) const {
     if (get && !set) data.Fail("'" + name + "' cannot be set");
+    if (check) check(data);
     if (set)
         set(instance, [&](void* filled) { value->read(filled, data, context); });
     else

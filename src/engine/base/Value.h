@@ -112,6 +112,11 @@ public:
     bool IsSaved() const { return isSaved; }
     bool IsMethod() const { return bool(method); }
     const ValueType& GetValueType() const { return *value; }
+    /// A mark of a class that others have defined, and ask for. Null for members without it.
+    template <class M>
+    const M* TryGetMark() const {
+        return static_cast<const M*>(FindMark(typeid(M)));
+    }
 
     /// Where the field lies in an instance; null for pairs of functions.
     void* TryGetAddress(void* instance) const {
@@ -133,11 +138,21 @@ protected:
         isSaved = false;
     }
     void Mark(Unsaved) { isSaved = false; }
+    /// Any other class. One with a `Check` looks at what is going to be read, and may refuse it.
+    template <class M>
+    void Mark(M mark) {
+        if constexpr (requires(const Data& data) { mark.Check(data); })
+            check = [mark](const Data& data) { mark.Check(data); };
+        otherMarks.emplace_back(&typeid(M), std::make_shared<M>(std::move(mark)));
+    }
+    const void* FindMark(const std::type_info& kind) const;
 
     std::string name;
     std::vector<std::string> formerNames;
     std::optional<Bind> bind;
     bool isSaved = true;
+    std::vector<std::pair<const std::type_info*, std::shared_ptr<const void>>> otherMarks;
+    Function<void(const Data&)> check;
     const ValueType* value = nullptr;
     std::ptrdiff_t offset = 0;
     // For pairs of functions: `get` hands a temporary value to `use`, `set` takes the one that `fill` has
@@ -189,11 +204,12 @@ public:
         };
     }
 
-    template <class C>
+    template <class C, class... Marks>
         requires std::derived_from<T, C>
-    MemberOf(std::string_view name, void (C::*called)()) : Member(name) {
+    MemberOf(std::string_view name, void (C::*called)(), Marks... marks) : Member(name) {
         isSaved = false;
         method = [called](void* instance) { (static_cast<T*>(instance)->*called)(); };
+        (Mark(marks), ...);
     }
 };
 

@@ -39,21 +39,9 @@ Task<> Show(std::string name, Function<void(const Dialog&)> fill) {
     if (error) std::rethrow_exception(error);
 }
 
-/// What the two buttons do. One without an action is hidden; then the back key presses the other.
-void InitOKCancel(const Dialog& dialog, const Function<void()>& ok, const Function<void()>& cancel) {
-    Dialog okButton = TryFind(dialog, "%OKButton"), cancelButton = TryFind(dialog, "%CancelButton");
-    if (okButton) {
-        okButton->SetActive(bool(ok));
-        if (ok) RequireComponent<ButtonElement>(okButton)->OnClick().Subscribe(dialog, [ok] { ok(); });
-        if (!cancel || !cancelButton) RequireComponent<BackButton>(okButton);
-    }
-    if (cancelButton) {
-        cancelButton->SetActive(bool(cancel));
-        if (cancel)
-            RequireComponent<CancelButtonElement>(cancelButton)->OnClick().Subscribe(dialog, [cancel] {
-                cancel();
-            });
-    }
+void InitOKCancel(const Dialog& dialog, Function<void()> ok, Function<void()> cancel) {
+    RequireComponent<MirokDialogManager::OKCancelBase>(dialog)->InitOKCancel(std::move(ok),
+                                                                             std::move(cancel));
 }
 
 std::string WrittenIn(const Ref<TextField>& field) {
@@ -67,6 +55,25 @@ std::string WrittenIn(const Ref<TextField>& field) {
 const Type<MirokDialogManager> MirokDialogManager::type{"MirokDialogManager",
                                                         CanvasManagerBase<MirokDialogManager>::type};
 const Type<MirokDialogsLayer> MirokDialogsLayer::type{"MirokDialogsLayer", DialogLayer::type};
+
+using OKCancelBase = MirokDialogManager::OKCancelBase;
+const Type<OKCancelBase> OKCancelBase::type{
+    "MirokDialogManager.OKCancelBase",
+    Component::type,
+    {{"OKButton", &OKCancelBase::OKButton, Bind{.path = "%OKButton", .optional = true}},
+     {"CancelButton", &OKCancelBase::CancelButton, Bind{.path = "%CancelButton", .optional = true}}}};
+
+void OKCancelBase::InitOKCancel(Function<void()> ok, Function<void()> cancel) {
+    BindProperties(this);
+    if (OKButton && !(cancel && CancelButton)) RequireComponent<BackButton>(OKButton);
+    auto connect = [this](const Ref<ButtonElement>& button, const Function<void()>& action) {
+        if (!button) return;
+        button->GetSceneObject()->SetActive(bool(action));
+        if (action) button->OnClick().Subscribe(this, [action] { action(); });
+    };
+    connect(OKButton, ok);
+    connect(CancelButton, cancel);
+}
 
 const Ref<MirokDialogsLayer>& MirokDialogsLayer::Instance() {
     return MirokDialogManager::AddSingletonManager<MirokDialogsLayer>(nullptr,

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/ui/Picture.h"
+#include "front_end/Fwd.h"
 #include "ui/dialogs/DialogLayer.h"
 #include "ui/layers/CanvasManagerBase.h"
 
@@ -38,6 +39,23 @@ public:
 
     /// The picture flies out of its place and fills the screen, until the player touches it.
     static Task<> ShowThumbnailExpandView(Engine::Ref<Engine::Picture> aimage);
+
+    class OKCancelBase;
+};
+
+/// For the root of any dialog with the usual two buttons, "OKButton" and "CancelButton". Either may be
+/// missing.
+class MirokDialogManager::OKCancelBase final : public Engine::Component {
+public:
+    static const Engine::Type<OKCancelBase> type;
+
+    /// What the buttons do. One without an action is hidden; then the back key presses the other.
+    void InitOKCancel(Engine::Function<void()> ok, Engine::Function<void()> cancel);
+
+private:
+    // Bound.
+    Engine::Ref<ButtonElement> OKButton;
+    Engine::Ref<CancelButtonElement> CancelButton;
 };
 
 /// The layer of the game's dialogs.

@@ -1,7 +1,7 @@
 #include "front_end/elements/DefaultButtonElement.h"
 
-#include "engine/ui/CanvasGroup.h"
 #include "scene_objects/GameObjectExt.h"
+#include "ui/animations/TweenUtil2.h"
 
 using namespace Zelk;
 
@@ -13,14 +13,10 @@ void FadingButton::ShowState(SelectionState state, bool isInstant) {
     fade.Kill();
     Ref<SceneObject> look = Look();
     if (!look) return;
-    Ref<CanvasGroup> group = RequireComponent<CanvasGroup>(look);
     bool isFaint = state == SelectionState::Pressed || state == SelectionState::Disabled;
     float alpha = isFaint ? 0.5f : 1;
-    if (isInstant) return group->SetAlpha(alpha);
-    fade = Tween::To([group] { return group->Alpha(); }, [group](float value) { group->SetAlpha(value); },
-                     alpha, 0.2f)
-               .SetUnscaled()
-               .EndWith(group);
+    if (isInstant) return TweenUtil2::SetCanvasGroupAlpha(look, alpha);
+    fade = TweenUtil2::TweenCanvasGroupAlpha(look, alpha, 0.2f).SetUnscaled().EndWith(look);
 }
 
 void DefaultButtonElement::ShowState(SelectionState state, bool isInstant) {

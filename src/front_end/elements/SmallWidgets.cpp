@@ -20,6 +20,10 @@ const Type<LocalizeImage> LocalizeImage::type{
     "LocalizeImage",
     LocalizeTextBase::type,
     {{"japanese", &LocalizeImage::japanese}, {"english", &LocalizeImage::english}}};
+const Type<LocalizeObject> LocalizeObject::type{
+    "LocalizeObject",
+    LocalizeTextBase::type,
+    {{"japanese", &LocalizeObject::japanese}, {"english", &LocalizeObject::english}}};
 const Type<PaletteImage> PaletteImage::type{
     "PaletteImage", Component::type, {{"colorPaletteSelector", &PaletteImage::colorPaletteSelector}}};
 const Type<MouseChase> MouseChase::type{"MouseChase", Component::type};
@@ -58,6 +62,12 @@ void LocalizeImage::OnChangedLanguage() {
     if (!image) return;
     if (Ref<Picture> picture = GetSceneObject()->TryGetComponent<Picture>()) picture->SetSprite(image);
     if (auto simple = GetSceneObject()->TryGetComponent<UISimpleImageBase>()) simple->SetSprite(image);
+}
+
+void LocalizeObject::OnChangedLanguage() {
+    const Ref<SceneObject>& shown = TextManager::Instance()->ChoiceLanguage(japanese, english);
+    japanese->SetActive(shown == japanese);
+    english->SetActive(shown == english);
 }
 
 void PaletteImage::OnCreate() {

@@ -54,6 +54,21 @@ private:
     Engine::Ref<Engine::Sprite> english;
 };
 
+/// Shows the one of two objects that is for the player's language.
+class LocalizeObject final : public Zelk::LocalizeTextBase {
+public:
+    static const Engine::Type<LocalizeObject> type;
+
+    void OnChangedLanguage() override;
+
+private:
+    void OnEnable() override { OnChangedLanguage(); }
+
+    // Saved.
+    Engine::Ref<Engine::SceneObject> japanese;
+    Engine::Ref<Engine::SceneObject> english;
+};
+
 /// Colours the picture on its object with the main colour of a set of the game's palette.
 class PaletteImage final : public Engine::Component {
 public:

@@ -1,5 +1,8 @@
 #include "front_end/puzzles/PrevSelectPuzzleSaveData.h"
 
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+
 using namespace Engine;
 using namespace Zelk;
 
@@ -19,7 +22,10 @@ int PrevSelectPuzzleSaveData::GetDifficult() const {
 
 int PrevSelectPuzzleSaveData::GetPuzzleId() const {
     const Entry* entry = values.TryFind(currentScene);
-    return entry ? entry->values.Get(entry->currentDificult) : 0;
+    const std::int32_t* puzzle = entry ? entry->values.TryFind(entry->currentDificult) : nullptr;
+    if (!puzzle) return 0;
+    Log::Information(Format("aa {0}", *puzzle));
+    return *puzzle;
 }
 
 PrevSelectPuzzleSaveData::Entry& PrevSelectPuzzleSaveData::RequireEntry(int scene) {

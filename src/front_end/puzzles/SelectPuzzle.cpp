@@ -2,6 +2,7 @@
 
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/tasks/AsyncUtilCore.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/ui/Text.h"
 #include "front_end/MirokAudioManager.h"
@@ -49,11 +50,11 @@ namespace {
 
 constexpr const char* returnKey = "SelectPuzzle/Return";
 
-/// The place of the row with that id, or the first.
+/// The place of the row with that id, or -1.
 template <class Row, class Id>
 int PlaceOf(const std::vector<const Row*>& rows, Id Row::* id, int wanted) {
     auto found = std::ranges::find(rows, wanted, [id](const Row* row) { return row->*id; });
-    return found == rows.end() ? 0 : int(found - rows.begin());
+    return found == rows.end() ? -1 : int(found - rows.begin());
 }
 
 }  // namespace
@@ -106,7 +107,7 @@ class SelectPuzzle::SelectTopState final : public State {
                 });
             });
         carousel->SetCount(int(table.size()));
-        carousel->SetSelectedIndex(PlaceOf(table, &MPlamoModeScene::PlamoModeSceneId, Scene()));
+        carousel->SetSelectedIndex(std::max(PlaceOf(table, &MPlamoModeScene::PlamoModeSceneId, Scene()), 0));
     }
 };
 
@@ -152,7 +153,10 @@ class SelectPuzzle::SelectPuzzleState final : public State {
         BindActive(carousel->GetSceneObject());
         RegisterPopTransition(Parent()->BackButton->OnClick());
         Wrap(carousel->OnSelection()).Subscribe(this, [this](const auto& item) {
-            if (item.index < int(table.size())) SetPuzzle(table[std::size_t(item.index)]->PlamoModeId);
+            if (item.index >= int(table.size())) return;
+            int id = table[std::size_t(item.index)]->PlamoModeId;
+            Log::Information(Format("a.PlamoModeId {0}", id));
+            SetPuzzle(id);
         });
         OnEnter().Subscribe(this, [this] {
             Fill();
@@ -170,7 +174,10 @@ class SelectPuzzle::SelectPuzzleState final : public State {
             item->GetSceneObject()->SetName(Format("Item{0}", index));
         });
         carousel->SetCount(int(table.size()));
-        carousel->SetSelectedIndex(PlaceOf(table, &MPlamoMode::PlamoModeId, wanted));
+        int index = PlaceOf(table, &MPlamoMode::PlamoModeId, wanted);
+        Log::Information(Format("parent.Puzzle {0}", wanted));
+        Log::Information(Format("index {0}", index));
+        carousel->SetSelectedIndex(std::max(index, 0));
     }
 
     void FillItem(const MPlamoMode& row, const Ref<PuzzleItem>& item) {
@@ -183,6 +190,7 @@ class SelectPuzzle::SelectPuzzleState final : public State {
     }
 
     static void Enter(const MPlamoMode& row) {
+        Log::Information(Format("a.PlamoModeId 2 {0}", row.PlamoModeId));
         SetPuzzle(row.PlamoModeId);
         GlobalParameterManager::Instance()->StoreBool(returnKey, true);
         PuzzleMode::CreateParameters(row.SceneName, row.PlamoModeId, row.Difficulty)->PushScene();

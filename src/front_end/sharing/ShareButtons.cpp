@@ -16,6 +16,8 @@ using UISimpleButtonExt::OnClick;
 
 namespace {
 
+constexpr float testDelay = 0.2f;  // In seconds.
+
 Task<> Repeat(float seconds, Function<void()> action) {
     for (;; co_await WaitSecUnscaled(seconds)) action();
 }
@@ -23,7 +25,12 @@ Task<> Repeat(float seconds, Function<void()> action) {
 }  // namespace
 
 const Type<SimpleShareButton> SimpleShareButton::type{
-    "SimpleShareButton", Component::type, {{"panel", &SimpleShareButton::panel}}};
+    "SimpleShareButton",
+    Component::type,
+    {{"panel", &SimpleShareButton::panel},
+     {"TestRecord", &SimpleShareButton::TestRecord},
+     {"TestFasterRecord", &SimpleShareButton::TestFasterRecord},
+     {"TestStop", &SimpleShareButton::TestStop}}};
 const Type<PlayYoutubeURL> PlayYoutubeURL::type{
     "PlayYoutubeURL", Component::type, {{"URL", &PlayYoutubeURL::URL}}};
 const Type<PlayYoutubeButton> PlayYoutubeButton::type{
@@ -42,6 +49,12 @@ void SimpleShareButton::OnStart() {
     });
     OnClick(panel).Subscribe(this, [] { return OverlayDialogLayer::Instance()->ShowRecordedVideoDialog(); });
 }
+
+void SimpleShareButton::TestRecord() { ScreenRecorderManager::Instance()->StartRecording(testDelay); }
+void SimpleShareButton::TestFasterRecord() {
+    ScreenRecorderManager::Instance()->StartRecordingFasterRate(testDelay);
+}
+void SimpleShareButton::TestStop() { ScreenRecorderManager::Instance()->StopRecording(testDelay); }
 
 void SimpleShareButton::TellErrors() {
     const Ref<ScreenRecorderManager>& recorder = ScreenRecorderManager::Instance();

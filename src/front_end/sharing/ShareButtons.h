@@ -9,6 +9,12 @@ class SimpleShareButton final : public Engine::Component {
 public:
     static const Engine::Type<SimpleShareButton> type;
 
+    // To try out the recorder, by keys beside this one for example.
+    void TestRecord();
+    /// Time runs faster in that film.
+    void TestFasterRecord();
+    void TestStop();
+
 private:
     void OnStart() override;
     void TellErrors();

@@ -15,6 +15,7 @@
 #include "layout_mode/StructureList.h"
 #include "layout_mode/TrainList.h"
 #include "scene_objects/BindExt.h"
+#include "ui/animations/TweenUtil2.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 
 using namespace Zelk;
@@ -97,8 +98,7 @@ Task<> Logo::Show(Panel panel, float seconds, Function<void()> whenSeen) {
 }
 
 Task<> Logo::Fade(Panel panel, float alpha) {
-    Tween fade = Tween::To([panel] { return panel->Alpha(); },
-                           [panel](float value) { panel->SetAlpha(value); }, alpha, 1)
+    Tween fade = TweenUtil2::TweenCanvasGroupAlpha(panel, alpha, 1)
                      .SetEase(Ease::OutCubic)
                      .SetUnscaled()
                      .EndWith(panel);

@@ -22,11 +22,8 @@ Task<> SceneChanger::ExecuteSceneChangeAction() {
 
 Task<> SceneChanger::Change(bool isPush) {
     co_await ExecuteSceneChangeAction();
-    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
-    if (isPush)
-        manager.PushScene(scene, pdict);
-    else
-        manager.ReplaceScene(scene, pdict);
+    using Kind = SceneTransitionManager::ChangeSceneKind;
+    SceneTransitionManager::Instance()->ChangeScene(isPush ? Kind::Push : Kind::Replace, scene, pdict);
 }
 
 void SceneChanger::PushScene() {

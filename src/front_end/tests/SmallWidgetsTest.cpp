@@ -60,6 +60,7 @@ TEST_F(SmallWidgetsTest, WidgetsFollowTheLayerOfInputAndTheLanguage) {
     Show(R"(  Screen: {rect: fill, +ActiveUI: {activeType: Default}}
   Flag: {rect: fill, +Picture: , +LocalizeImage: {japanese: Icons/Heart, english: Icons/Moon}}
   Half: {rect: fill, +Picture: , +LocalizeImage: {japanese: Icons/Heart}}
+  Sign: {rect: fill, +LocalizeObject: {japanese: Kana, english: Letters}, Kana: {}, Letters: {}}
 )");
     Step();
     auto canBeUsed = [] { return CanvasGroup::StateOf(*Find("Screen")).isInteractable; };
@@ -73,9 +74,11 @@ TEST_F(SmallWidgetsTest, WidgetsFollowTheLayerOfInputAndTheLanguage) {
     TextManager::Instance()->ChangeLanguage("ja", "JP");
     Ref<Sprite> heart = Assets::TryLoad<Sprite>("Icons/Heart");
     EXPECT_EQ(sprite("Flag"), heart);
+    EXPECT_FALSE(Find("Sign/Letters")->IsActive());
     TextManager::Instance()->ChangeLanguage("en", "US");
     EXPECT_EQ(sprite("Flag"), Assets::TryLoad<Sprite>("Icons/Moon"));
     EXPECT_EQ(sprite("Half"), heart);
+    EXPECT_TRUE(Find("Sign/Letters")->IsActive() && !Find("Sign/Kana")->IsActive());
 }
 
 TEST_F(SmallWidgetsTest, APanelUnfoldsAndFoldsUp) {

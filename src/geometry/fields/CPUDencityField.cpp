@@ -38,11 +38,10 @@ void CPUDencityField::SetDencity(Vector2 pos, float radius, float factor) {
 
 Ref<Texture2D> CPUDencityField::CreateGrayScale() const {
     Image image(cellFieldRect.CellNum().x, cellFieldRect.CellNum().y, PixelFormat::Rgb8);
-    for (int y = 0; y < image.Height(); y++)
-        for (int x = 0; x < image.Width(); x++) {
-            float grey = GetDencity(Vector2Int{x, y});
-            image.SetPixel(x, y, Color32(Color{grey, grey, grey, 1}));
-        }
+    cellFieldRect.AccessCells([&](int index, Vector2Int cell) {
+        float grey = GetDencity(index);
+        image.SetPixel(cell.x, cell.y, Color32(Color{grey, grey, grey, 1}));
+    });
     Ref<Texture2D> texture = New<Texture2D>(std::move(image), Texture2D::Mips::None);
     texture->ApplyAndForget();
     return texture;

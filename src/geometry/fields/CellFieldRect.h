@@ -26,6 +26,12 @@ struct IntRect {
 /// for its own lower left corner: the last ones lie one step before the rectangle's end.
 class CellFieldRect {
 public:
+    /// Cells from `min` to `max`, both included.
+    struct CellRange {
+        Vector2Int min;
+        Vector2Int max;
+    };
+
     CellFieldRect(Vector2 min, Vector2 max, Vector2Int cellNum) : cellNum(cellNum) {
         if (cellNum.x < 1 || cellNum.y < 1 || std::int64_t(cellNum.x) * cellNum.y > 1 << 28)
             throw ArgumentOutOfRangeError("CellFieldRect: " + std::to_string(cellNum.x) + " x " +
@@ -56,6 +62,13 @@ public:
     Vector2 Restore(Vector2 xy) const { return xy * step + rect.Min(); }
     Vector2 Restore(Vector2Int xy) const { return Restore(Vector2{float(xy.x), float(xy.y)}); }
 
+    /// The cells that a rectangle touches, with a margin. What lies outside counts to the nearest cells.
+    CellRange CalcCellRange(Rect range, Vector2 addSize = {}) const {
+        return {NearestCell(range.Min() - addSize), NearestCell(range.Max() + addSize)};
+    }
+    CellRange CalcCellRange(Vector2 center, float radius) const {
+        return CalcCellRange({center.x, center.y, 0, 0}, {radius, radius});
+    }
     int IndexOf(Vector2Int cell) const { return cell.x + cell.y * cellNum.x; }
     /// With an offset, also the last columns and rows are outside.
     bool IsOutOfRange(Vector2Int n, Vector2Int offset = {}) const {
@@ -81,12 +94,18 @@ public:
         fun(k + cellNum.x + 1, fx * fy);
     }
 
+    /// Calls `fun(cellIndex, cell)` for each cell.
+    template <class Fun>
+    void AccessCells(Fun fun) const {
+        for (int y = 0; y < cellNum.y; y++)
+            for (int x = 0; x < cellNum.x; x++) fun(IndexOf({x, y}), Vector2Int{x, y});
+    }
+
     /// Calls `fun(cellIndex, pos, lensq)` for each cell inside the circle, with the cell's position and its
     /// squared distance from the centre.
     template <class Fun>
     void AccessCells(const Circle& shape, Fun fun) const {
-        Vector2 radius{shape.Radius, shape.Radius};
-        Vector2Int low = NearestCell(shape.Center - radius), high = NearestCell(shape.Center + radius);
+        auto [low, high] = CalcCellRange(shape.Center, shape.Radius);
         for (int y = low.y; y <= high.y; y++)
             for (int x = low.x; x <= high.x; x++) {
                 Vector2 pos = Restore(Vector2Int{x, y});

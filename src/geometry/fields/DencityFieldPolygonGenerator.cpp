@@ -69,10 +69,18 @@ std::uint16_t& DencityFieldPolygonGenerator::VertexAt(const Cell& cell, int part
     return vertexMap[std::size_t(corner) * 3 + std::size_t(place.slot)];
 }
 
+void DencityFieldPolygonGenerator::Clear() {
+    result_vertices_.clear();
+    result_vertices_params_.clear();
+    result_triangles_.clear();
+    shapes_.clear();
+    result_side_vertices_.clear();
+    result_side_triangles_.clear();
+}
+
 void DencityFieldPolygonGenerator::AddVertex(const Cell& cell, int part) {
     if (result_vertices_.size() > 0xFFFF) {
-        result_vertices_.clear();
-        result_triangles_.clear();
+        Clear();
         throw InvalidOperationError("GeneratePolygon: more than 65536 vertices");
     }
     const PartPlace& place = places[part];
@@ -85,14 +93,14 @@ void DencityFieldPolygonGenerator::AddVertex(const Cell& cell, int part) {
     VertexAt(cell, part) = std::uint16_t(result_vertices_.size());
     result_vertices_.push_back(
         {{position.x, position.y, from + (to - from) * t}, {_Float16(normal.x), _Float16(normal.y)}});
+    result_vertices_params_.emplace_back();
 }
 
 void DencityFieldPolygonGenerator::GeneratePolygon(const IntRect& irect) {
     Vector2Int cells = dencityField.Cells().CellNum();
     if (irect.min.x < 0 || irect.min.y < 0 || irect.max.x > cells.x || irect.max.y > cells.y)
         throw ArgumentOutOfRangeError("GeneratePolygon: the rectangle reaches beyond the field");
-    result_vertices_.clear();
-    result_triangles_.clear();
+    Clear();
     int lastX = irect.max.x - 2, lastY = irect.max.y - 2;
     if (lastX < irect.min.x || lastY < irect.min.y) return;
     vertexMap.resize(std::size_t(dencityField.Cells().CellCount()) * 3);
@@ -117,11 +125,41 @@ void DencityFieldPolygonGenerator::GeneratePolygon(const IntRect& irect) {
             if (kind == 15 && (x + y) % 2 != 0) kind = 16;
             for (Part part : fillings[kind].made)
                 if (part != None) AddVertex(cell, part);
-            for (const std::array<Part, 3>& triangle : fillings[kind].triangles)
-                if (triangle != none)
-                    result_triangles_.push_back({VertexAt(cell, triangle[0]), VertexAt(cell, triangle[1]),
-                                                 VertexAt(cell, triangle[2])});
+            for (const std::array<Part, 3>& triangle : fillings[kind].triangles) {
+                if (triangle == none) continue;
+                int a = VertexAt(cell, triangle[0]), b = VertexAt(cell, triangle[1]);
+                result_triangles_.push_back({a, b, VertexAt(cell, triangle[2])});
+                // From one edge of the cell to another runs the outline.
+                if (places[triangle[0]].slot == 0 || places[triangle[1]].slot == 0) continue;
+                result_vertices_params_[std::size_t(a)].next = b;
+                result_vertices_params_[std::size_t(b)].prev = a;
+            }
         }
+    AddOutlines();
+}
+
+void DencityFieldPolygonGenerator::AddOutlines() {
+    // Open ones have a beginning; in the others, any vertex will do.
+    for (bool looped : {false, true})
+        for (int v = 0; v < result_vertex_count(); v++) {
+            const VertexParams& params = result_vertices_params_[std::size_t(v)];
+            if (params.next >= 0 && params.edge_number < 0 && (looped || params.prev < 0))
+                AddOutline(v, looped);
+        }
+}
+
+void DencityFieldPolygonGenerator::AddOutline(int begin, bool looped) {
+    int first = result_side_vertex_count(), count = 0;
+    for (int v = begin; v >= 0 && (v != begin || count == 0); v = result_shape_next(v)) {
+        result_vertices_params_[std::size_t(v)].edge_number = count++;
+        result_side_vertices_.insert(result_side_vertices_.end(), {v, v});
+    }
+    shapes_.push_back({begin, looped, count});
+    for (int i = 0; i < (looped ? count : count - 1); i++) {
+        int here = first + 2 * i, next = first + 2 * ((i + 1) % count);
+        result_side_triangles_.push_back({next, here, here + 1});
+        result_side_triangles_.push_back({next, here + 1, next + 1});
+    }
 }
 
 Vector2 DencityFieldPolygonGenerator::result_normal2(int i) const {

@@ -2,6 +2,7 @@
 
 #include "core/numbers/RandExt.h"
 #include "engine/graphics/Texture2D.h"
+#include "geometry/TriangulatorXY.h"
 #include "geometry/fields/CPUFlowField.h"
 #include "geometry/fields/DencityFieldPolygonGenerator.h"
 #include "geometry/fields/MarchingCubes.h"
@@ -20,6 +21,13 @@ TEST(CellFieldRect, PositionsAndCells) {
     for (Vector2 far : {Vector2{1e30f, 5}, Vector2{5, -1e30f}, Vector2{nan, 5}, Vector2{11, 5}})
         EXPECT_TRUE(cells.IsOutOfRange(cells.DivisionI(far)));
     EXPECT_THROW(CellFieldRect({}, {1, 1}, {0, 4}), ArgumentOutOfRangeError);
+
+    auto range = [](CellFieldRect::CellRange found) {
+        return std::vector{found.min.x, found.min.y, found.max.x, found.max.y};
+    };
+    EXPECT_EQ(range(cells.CalcCellRange({2.05f, 3.05f, 1, 0})), (std::vector{20, 30, 30, 30}));
+    EXPECT_EQ(range(cells.CalcCellRange({2.05f, 3.05f, 1, 0}, {1, 0.1f})), (std::vector{10, 29, 40, 31}));
+    EXPECT_EQ(range(cells.CalcCellRange({9.05f, 0.05f}, 2)), (std::vector{70, 0, 99, 20}));
 }
 
 TEST(CPUDencityField, HillsAndSlopes) {
@@ -94,6 +102,65 @@ TEST(DencityFieldPolygonGenerator, EveryCellMeetsItsNeighbours) {
             dense += isAcross ? 0.25f : std::array{0.f, 0.125f, 0.5f, 0.875f, 1.f}[std::size_t(count)];
         }
     EXPECT_NEAR(Area(*mesh), dense, 0.001f);
+}
+
+TEST(DencityFieldPolygonGenerator, OutlinesGoRoundWhatIsDense) {
+    CPUDencityField field({0, 0}, {40, 40}, {40, 40});
+    field.SetDencity({20, 20}, 12, 1);
+    field.SetDencity({20, 20}, 4, 0);  // A hole.
+    field.SetDencity({0, 36}, 3, 1);   // Reaches over the border.
+    DencityFieldPolygonGenerator generator(field);
+    generator.SetThreshold(0.3f);
+    generator.GeneratePolygon();
+
+    std::vector<float> areas;
+    for (int n = 0; n < generator.result_shape_num(); n++) {
+        std::vector<Vector2> outline;
+        int v = generator.result_shape_begin(n);
+        for (int i = 0; i < generator.result_shape_vertex_count(n); i++) {
+            EXPECT_EQ(generator.result_shape_edge_number(v), i);
+            outline.push_back(generator.result_vertex2(v));
+            int next = generator.result_shape_next(v);
+            EXPECT_TRUE(next < 0 || generator.result_shape_prev(next) == v);
+            v = next;
+        }
+        EXPECT_EQ(v, generator.is_result_shape_looped(n) ? generator.result_shape_begin(n) : -1);
+        areas.push_back(TriangulatorXY::Area(std::span<const Vector2>(outline)));
+    }
+    ASSERT_EQ(areas.size(), 3u);
+    EXPECT_FALSE(generator.is_result_shape_looped(0));
+    std::ranges::sort(areas);
+    EXPECT_NEAR(areas[0], -pi * 12 * 12 * 0.7f, 10) << "clockwise";
+    EXPECT_GT(areas[2], pi * 3 * 3) << "the hole";
+
+    // With the walls, what is dense becomes a solid.
+    field.SetDencity({0, 36}, 4, 0);
+    float area = Area(*generator.GeneratePolygon());
+    std::vector<Vector3> places;
+    std::vector<int> triangles;
+    auto add = [&](int a, int b, int c) { triangles.insert(triangles.end(), {a, b, c}); };
+    for (float z : {0.f, 2.f})
+        for (int i = 0; i < generator.result_vertex_count(); i++)
+            places.push_back({generator.result_vertex2(i).x, generator.result_vertex2(i).y, z});
+    int back = generator.result_vertex_count(), sides = 2 * back;
+    for (int i = 0; i < generator.result_triangle_count(); i++) {
+        auto [a, b, c] = generator.result_triangle(i);
+        add(a, b, c);
+        add(back + c, back + b, back + a);
+    }
+    for (int i = 0; i < generator.result_side_vertex_count(); i++) {
+        Vector3 place = generator.result_side_vertex(i);
+        places.push_back({place.x, place.y, i % 2 == 0 ? 0.f : 2.f});
+    }
+    for (int i = 0; i < generator.result_side_triangle_count(); i++) {
+        auto [a, b, c] = generator.result_side_triangle(i);
+        add(sides + a, sides + b, sides + c);
+    }
+    Ref<Mesh> solid = New<Mesh>();
+    solid->Set(VertexAttribute::Position, places);
+    solid->SetTriangles(triangles);
+    EXPECT_TRUE(IsClosed(*solid));
+    EXPECT_NEAR(Volume(*solid), 2 * area, 0.1f);
 }
 
 TEST(DencityFieldPolygonGenerator, TallAndLargeFields) {

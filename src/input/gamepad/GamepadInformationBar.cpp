@@ -10,6 +10,7 @@
 #include "scene_objects/FindObjects.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 #include "ui/texts/TextUtil.h"
+#include "ui/texts/ZelkTextExt.h"
 
 namespace Zelk {
 
@@ -85,7 +86,7 @@ void GamepadInformationBar::AddItem(const GamepadInformationBarManager::Param& p
     hint->SetActive(true);
     TextUtil::SetText(Find(hint, "%Text"), param.Text.starts_with("#")
                                                ? TextUtil::Localized(param.Text.substr(1))
-                                               : TextUtil::Localized("keymap/" + param.Text, param.Text));
+                                               : ZelkTextExt::Localized(param.Text, "keymap/"));
     Find<GamepadIcon>(hint, "%GamepadIcon")->SetIcon(param.Key);
     // The others let touches through to what they lie over.
     if (!param.obj || !param.obj->TryGetComponent<Button>()) return;

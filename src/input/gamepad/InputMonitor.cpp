@@ -60,6 +60,7 @@ void InputMonitor::OnCreate() {
         virtualMouse = Find<VirtualMouse>(mouse, "%VirtualMouse");
     dialogs.OnEnabled().Subscribe(this, [this](bool areThere) {
         currentActiveType.Set(areThere ? ActiveType::Dialog : ActiveType::Default);
+        Log::Information(std::string("Change CurrentActiveType ") + (areThere ? "Dialog" : "Default"));
     });
     auto addHint = [this](std::string_view key, std::string_view text, ActiveType active) {
         return GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup(key, text, active);

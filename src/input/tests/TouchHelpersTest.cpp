@@ -1,3 +1,5 @@
+#include "app/program/LibrarySettings.h"
+#include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/ui/CanvasGroup.h"
@@ -5,6 +7,7 @@
 #include "engine/ui/events/EventTrigger.h"
 #include "input/ids/HierarchyId.h"
 #include "input/ids/Id.h"
+#include "input/marks/TouchMarkManager.h"
 #include "input/marks/UIEffectPool.h"
 #include "input/touch/ClickableUtil.h"
 #include "input/touch/DetectingInputManager.h"
@@ -106,6 +109,30 @@ TEST_F(TouchHelpersTest, EffectsAndTheLastPointFollowAllFingers) {
     Send("mouse Left down");
     Step();
     EXPECT_EQ(heard, "10001:1 ");
+}
+
+TEST_F(TouchHelpersTest, AMarkLiesBelowEachFinger) {
+    Ref<SceneObject>& dot = LibrarySettings::Instance()->marks.touchMark;
+    Ref<SceneObject> usual = std::exchange(dot, SceneObject::CreateRect("Dot"));
+    TouchMarkManager::Instance();
+    std::swap(dot, usual);
+    auto marks = [this](int frames) {
+        Step(frames);
+        std::string seen;
+        for (const Ref<CanvasGroup>& mark : Scenes::FindAll<CanvasGroup>())
+            seen += Format("{0} {1} {2}, ", mark->GetSceneObject()->Name(), mark->Alpha(),
+                           mark->GetRect().AnchoredPosition().x);
+        return seen;
+    };
+    Send("touch 0 down 100 50");
+    EXPECT_EQ(marks(20), "TouchMark 1 1000, ");
+    Send("touch 1 down 20 50");
+    EXPECT_EQ(marks(20), "TouchMark 1 1000, TouchMark 1 200, ");
+    Send("touch 0 up 100 50");
+    Send("touch 1 up 20 50");
+    EXPECT_EQ(marks(20), "");
+    Send("touch 1 down 30 50");
+    EXPECT_EQ(marks(20), "TouchMark 1 300, ");
 }
 
 TEST_F(TouchHelpersTest, ThingsAreFoundByTheirIdsFromAnywhereOrBelowOne) {

@@ -2,10 +2,12 @@
 
 #include "app/display/DummyCamera.h"
 #include "engine/base/tests/Allocations.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/controls/Button.h"
+#include "input/marks/TouchPointManager.h"
 #include "input/touch/ScreenTouchPanel.h"
 #include "ui/tests/LibraryUiTest.h"
 
@@ -75,6 +77,14 @@ protected:
     Ref<TouchPanel> panel;
     std::string heard;
 };
+
+TEST_F(TouchPanelTest, ShadersKnowWhereTheWorldIsTouched) {
+    TouchPointManager::Instance();
+    Play("touch 0 down 160 90");
+    EXPECT_EQ(Graphics::Globals().GetVector("_Zelk_TouchPos"), (Vector4{0.25f, 0.25f, 0, 0}));
+    Play("touch 0 up 160 90");
+    EXPECT_EQ(TouchPointManager::Instance()->TouchPosRate(), (Vector2{0.25f, 0.25f}));
+}
 
 TEST_F(TouchPanelTest, TellsWhatTheFingersAreToEachOther) {
     Listen();

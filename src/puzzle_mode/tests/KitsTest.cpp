@@ -1,3 +1,4 @@
+#include "app/scenes/SceneLoader.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "master_data/MPlamoMode.h"
@@ -11,6 +12,10 @@ namespace {
 /// The kits of the game.
 class KitsTest : public KitTest {
 protected:
+    // Alone, without the puzzle that they would bring.
+    KitsTest() { loader->PreStartLoading(); }
+    ~KitsTest() override { loader->FinishLoading(); }
+
     /// False when the player cannot go on. Parts are taken from the end of the tray as well as from its
     /// beginning.
     bool Finish(const Ref<ModelPartsBase>& base, bool fromTheEnd) {
@@ -42,6 +47,8 @@ protected:
                     (!base->NoRotation && !base->FixedViewCamera))
             << name;
     }
+
+    std::shared_ptr<Zelk::SceneLoader> loader = std::make_shared<Zelk::SceneLoader>("");
 };
 
 TEST_F(KitsTest, EachCanBeFinishedInAnyOrder) {

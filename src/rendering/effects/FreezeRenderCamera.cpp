@@ -28,9 +28,22 @@ void FreezeRenderCamera::OnCreate() {
     clearFlags = mainCamera->clearMode;
 }
 
+void FreezeRenderCamera::OnEnable() {
+    if (screenTex.IsEmpty()) return;  // Before the start.
+    // This frame still shows everything; what is frozen then fades into it.
+    capture = dirtyFlag = true;
+    fadeAlpha = 0;
+}
+
 void FreezeRenderCamera::OnStart() {
     ScreenResolutionManager::Instance()->GameResolution().Subscribe(this, [this](Size2D) { MakeTextures(); });
     FrameLoop::OnEndOfFrame().Subscribe(this, [this] { FinishFrame(); });
+}
+
+void FreezeRenderCamera::OnDisable() {
+    if (!mainCamera) return;
+    mainCamera->cullingMask = defaultCullingMask;
+    mainCamera->clearMode = clearFlags;
 }
 
 void FreezeRenderCamera::OnDestroy() {
@@ -45,7 +58,7 @@ void FreezeRenderCamera::MakeTextures() {
     fadeTex.Create(size);
     RenderTextureUtil::ClearColor(fadeTex.Raw(), Color::Black());
     fadeAlpha = 1;
-    Capture();
+    if (IsActiveAndEnabled()) Capture();
 }
 
 void FreezeRenderCamera::Capture() {
@@ -55,6 +68,7 @@ void FreezeRenderCamera::Capture() {
 }
 
 void FreezeRenderCamera::FinishFrame() {
+    if (!IsActiveAndEnabled()) return;
     if (capture) mainCamera->cullingMask = defaultCullingMask & freeze.InvertedMask();
     capture = false;
     if (IsPending()) {

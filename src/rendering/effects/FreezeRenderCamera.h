@@ -39,7 +39,9 @@ private:
     };
 
     void OnCreate() override;
+    void OnEnable() override;
     void OnStart() override;
+    void OnDisable() override;
     void OnDestroy() override;
     void MakeTextures();
     void FinishFrame();

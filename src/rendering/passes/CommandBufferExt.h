@@ -22,6 +22,7 @@ public:
     static void SetView(CommandBuffer& commands, const Camera& camera);
     /// The same, drawn into a texture. The camera takes over the texture's shape, for good.
     static void SetView(CommandBuffer& commands, Camera& camera, const Ref<RenderTexture>& target);
+    static void SetView(CommandBuffer& commands, Camera& camera, const RenderTarget& target);
 
     /// Times what is recorded until the end of the scope.
     class [[nodiscard]] SampleScope {

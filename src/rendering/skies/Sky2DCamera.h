@@ -50,7 +50,9 @@ class Sky2DCamera::SkyPass final : public Component, public IPass {
 public:
     static const Type<SkyPass> type;
     void Setup(const TargetId& transparent) { pass.transparentRT = transparent; }
-    void GetPasses(std::vector<RenderPassBase*>& passes) override { passes.push_back(&pass); }
+    void GetPasses(std::vector<RenderPassBase*>& passes) override {
+        if (IsActiveAndEnabled()) passes.push_back(&pass);
+    }
 
 private:
     struct Pass final : RenderPassBase {
@@ -66,7 +68,9 @@ private:
 class Sky2DCamera::CloudPass final : public Component, public IPass {
 public:
     static const Type<CloudPass> type;
-    void GetPasses(std::vector<RenderPassBase*>& passes) override { passes.push_back(&pass); }
+    void GetPasses(std::vector<RenderPassBase*>& passes) override {
+        if (IsActiveAndEnabled()) passes.push_back(&pass);
+    }
 
 private:
     struct Pass final : RenderPassBase {

@@ -22,7 +22,9 @@ public:
     void Process(float deltaTime) override;
     /// Tells the shaders of the sky that this camera sees.
     void Apply(const Camera& camera);
-    void GetPasses(std::vector<RenderPassBase*>& passes) override { passes.push_back(&pass); }
+    void GetPasses(std::vector<RenderPassBase*>& passes) override {
+        if (IsActiveAndEnabled()) passes.push_back(&pass);
+    }
     /// The part of the scale that keeps the picture's upper edge where it is when the screen is turned.
     float SkyScale() const override;
 

@@ -10,7 +10,9 @@ namespace Zelk {
 class SkyboxPass final : public Component, public IPass {
 public:
     static const Type<SkyboxPass> type;
-    void GetPasses(std::vector<RenderPassBase*>& passes) override { passes.push_back(&pass); }
+    void GetPasses(std::vector<RenderPassBase*>& passes) override {
+        if (IsActiveAndEnabled()) passes.push_back(&pass);
+    }
 
     Ref<Material> skybox;
 

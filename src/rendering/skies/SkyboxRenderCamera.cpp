@@ -29,7 +29,9 @@ constexpr Face faces[] = {{"_LeftTex", "_LeftDepthTex", {1, 0, 0}, {0, 1, 0}},
 const Type<SkyboxRenderCamera> SkyboxRenderCamera::type{
     "Zelk::SkyboxRenderCamera",
     Component::type,
-    {{"depthWrite", &SkyboxRenderCamera::depthWrite}, {"textureSize", &SkyboxRenderCamera::textureSize}},
+    {{"depthWrite", &SkyboxRenderCamera::depthWrite},
+     {"renderTextureFormat", &SkyboxRenderCamera::renderTextureFormat},
+     {"textureSize", &SkyboxRenderCamera::textureSize}},
     {.needs = &Camera::type}};
 
 void SkyboxRenderCamera::OnStart() {

@@ -28,3 +28,9 @@ private:
 };
 
 }  // namespace Zelk
+
+template <>
+inline const Engine::EnumerationNames<Engine::RenderFormat> Engine::enumerationNames<Engine::RenderFormat>{
+    {{"Argb32", Engine::RenderFormat::Argb32},
+     {"ArgbHalf", Engine::RenderFormat::ArgbHalf},
+     {"ArgbFloat", Engine::RenderFormat::ArgbFloat}}};

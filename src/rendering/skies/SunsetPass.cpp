@@ -195,7 +195,13 @@ void SunsetPass::Pass::SetLayers(CommandBuffer& commands) const {
 void SunsetPass::OnEnable() {
     // The plain sky would cover this one.
     Ref<Camera> camera = GetSceneObject()->TryGetComponent<Camera>();
-    if (camera->clearMode == ClearMode::Skybox) camera->clearMode = ClearMode::Color;
+    coversSky = camera->clearMode == ClearMode::Skybox;
+    if (coversSky) camera->clearMode = ClearMode::Color;
+}
+
+void SunsetPass::OnDisable() {
+    Ref<Camera> camera = GetSceneObject()->TryGetComponent<Camera>();
+    if (coversSky && camera) camera->clearMode = ClearMode::Skybox;
 }
 
 void SunsetPass::OnDestroy() {

@@ -88,6 +88,7 @@ private:
     };
 
     void OnEnable() override;
+    void OnDisable() override;
     void OnDestroy() override;
     void DrawByLot(Xor128& random) override;
     bool IsShownBy(const Camera& camera) const;
@@ -96,6 +97,8 @@ private:
     Vector4 sunParam;
     /// The wind is slower where the clouds are drawn less often.
     float speed = 0;
+    /// The camera showed the plain sky before.
+    bool coversSky = false;
     Pass pass{*this};
 };
 

@@ -116,15 +116,29 @@ TEST_F(RenderTextureUtilTest, FullScreenDrawsCanBeLimited) {
 
 TEST_F(RenderTextureUtilTest, ACamerasViewFitsTheTexture) {
     Ref<Camera> eye = MakeCamera({.isOrthographic = true, .orthographicSize = 1});
-    Ref<RenderTexture> texture = New<RenderTexture>(16, 4);
-    CommandBuffer commands;
-    CommandBufferExt::SetView(commands, *eye, texture);
-    commands.DrawMesh(Square(), Matrix4x4::Translate({0, 0, 5}), Paint(Color::White()));
-    Graphics::Execute(commands);
-    EXPECT_EQ(PixelOf(texture, 5, 0).r, 0);
-    EXPECT_EQ(PixelOf(texture, 6, 0).r, 255);
-    EXPECT_EQ(PixelOf(texture, 9, 3).r, 255);
-    EXPECT_EQ(PixelOf(texture, 10, 3).r, 0);
+    for (bool isTemporary : {false, true}) {
+        SCOPED_TRACE(isTemporary);
+        Ref<RenderTexture> texture = New<RenderTexture>(16, 4);
+        RenderTarget target("View");
+        CommandBuffer commands;
+        if (isTemporary) {
+            target.GetTemporaryRT(commands, {.width = 16, .height = 4});
+            CommandBufferExt::SetView(commands, *eye, target);
+            commands.ClearRenderTarget();
+        } else {
+            CommandBufferExt::SetView(commands, *eye, texture);
+        }
+        commands.DrawMesh(Square(), Matrix4x4::Translate({0, 0, 5}), Paint(Color::White()));
+        if (isTemporary) {
+            commands.Blit(target, texture);
+            target.ReleaseTemporaryRT(commands);
+        }
+        Graphics::Execute(commands);
+        EXPECT_EQ(PixelOf(texture, 5, 0).r, 0);
+        EXPECT_EQ(PixelOf(texture, 6, 0).r, 255);
+        EXPECT_EQ(PixelOf(texture, 9, 3).r, 255);
+        EXPECT_EQ(PixelOf(texture, 10, 3).r, 0);
+    }
 }
 
 TEST_F(RenderTextureUtilTest, ShowsPicturesToWhoeverLooks) {

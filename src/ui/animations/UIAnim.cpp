@@ -5,8 +5,8 @@
 #include "core/numbers/Xor128.h"
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
-#include "engine/ui/CanvasGroup.h"
 #include "scene_objects/GameObjectExt.h"
+#include "ui/animations/TweenUtil2.h"
 #include "ui/animations/UIAnimUtil.h"
 
 namespace Zelk {
@@ -134,7 +134,7 @@ void UIAnim::Leave(TweenSequence& sequence, float start) {
     for (int i = 0; i < int(targets.size()); i++) {
         const Ref<RectTransform>& target = targets[std::size_t(i)];
         if (!hasCome) {
-            RequireComponent<CanvasGroup>(target)->SetAlpha(0);
+            TweenUtil2::SetCanvasGroupAlpha(target, 0);
             continue;
         }
         Tween motion = uianimType->Out(target, durationOut < 0 ? duration : durationOut, outEase);

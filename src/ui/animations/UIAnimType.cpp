@@ -1,28 +1,15 @@
 #include "ui/animations/UIAnimType.h"
 
 #include "engine/scene/RectTransform.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Layout.h"
 #include "scene_objects/GameObjectExt.h"
+#include "ui/animations/TweenUtil2.h"
 
 namespace Zelk {
 namespace {
 
 using Target = IUIAnimType::Target;
-
-void SetAlpha(const Target& target, float alpha) {
-    if (target) RequireComponent<CanvasGroup>(target)->SetAlpha(alpha);
-}
-
-Tween Fade(const Target& target, float alpha, float seconds, Ease ease) {
-    Ref<CanvasGroup> group = RequireComponent<CanvasGroup>(target);
-    return Tween::To([group] { return group ? group->Alpha() : 0; },
-                     [group](float value) {
-                         if (group) group->SetAlpha(value);
-                     },
-                     alpha, seconds)
-        .SetEase(ease);
-}
+using namespace TweenUtil2;
 
 /// Remembers where something stands that slides in and out.
 class AnchoredPositionHolder final : public Component {
@@ -67,33 +54,35 @@ const Type<ZoomUIAnim> ZoomUIAnim::type{"Zelk::ZoomUIAnim", MovingUIAnim::type};
 const Type<SlideUIAnim> SlideUIAnim::type{"Zelk::SlideUIAnim", MovingUIAnim::type};
 const Type<AnchorSlideUIAnim> AnchorSlideUIAnim::type{"Zelk::AnchorSlideUIAnim", SlideUIAnim::type};
 
-void NoneUIAnim::PreIn(const Target& target) const { SetAlpha(target, 1); }
+void NoneUIAnim::PreIn(const Target& target) const { SetCanvasGroupAlpha(target, 1); }
 
-void FadeUIAnim::PreIn(const Target& target) const { SetAlpha(target, 0); }
-void FadeUIAnim::PostOut(const Target& target) const { SetAlpha(target, 1); }
+void FadeUIAnim::PreIn(const Target& target) const { SetCanvasGroupAlpha(target, 0); }
+void FadeUIAnim::PostOut(const Target& target) const { SetCanvasGroupAlpha(target, 1); }
 Tween FadeUIAnim::In(const Target& target, float seconds, Ease ease) const {
-    return Fade(target, 1, seconds, ease);
+    return TweenCanvasGroupAlpha(target, 1, seconds).SetEase(ease);
 }
 Tween FadeUIAnim::Out(const Target& target, float seconds, Ease ease) const {
-    return Fade(target, 0, seconds, ease);
+    return TweenCanvasGroupAlpha(target, 0, seconds).SetEase(ease);
 }
 
 void MovingUIAnim::PreIn(const Target& target) const {
-    SetAlpha(target, 0);
+    SetCanvasGroupAlpha(target, 0);
     Place(target, true);
 }
 void MovingUIAnim::PostOut(const Target& target) const {
-    SetAlpha(target, 1);
+    SetCanvasGroupAlpha(target, 1);
     if (target) Place(target, false);
 }
 Tween MovingUIAnim::In(const Target& target, float seconds, Ease ease) const {
     TweenSequence both;
-    both.Append(Fade(target, 1, seconds, Ease::OutQuad)).Join(Move(target, false, seconds).SetEase(ease));
+    both.Append(TweenCanvasGroupAlpha(target, 1, seconds).SetEase(Ease::OutQuad))
+        .Join(Move(target, false, seconds).SetEase(ease));
     return both;
 }
 Tween MovingUIAnim::Out(const Target& target, float seconds, Ease ease) const {
     TweenSequence both;
-    both.Append(Fade(target, 0, seconds, Ease::InQuad)).Join(Move(target, true, seconds).SetEase(ease));
+    both.Append(TweenCanvasGroupAlpha(target, 0, seconds).SetEase(Ease::InQuad))
+        .Join(Move(target, true, seconds).SetEase(ease));
     return both;
 }
 

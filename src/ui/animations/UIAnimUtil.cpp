@@ -26,18 +26,18 @@ public:
     }
     void Finish() {
         Tween going = std::exchange(seq, {});
-        if (started)
-            going.Complete();
-        else
-            going.Kill();
+        if (started) return going.Complete();
+        going.Kill();
+        destroy = false;  // It stays after all.
     }
 
     bool destroy = false;  // When it has gone.
 
 private:
     void OnDisable() override {
+        bool destroys = destroy;
         Finish();
-        if (destroy) Destroy(GetSceneObject());
+        if (destroys) Destroy(GetSceneObject());
     }
     void Hide() {
         seq = {};

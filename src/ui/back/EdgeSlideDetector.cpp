@@ -3,6 +3,7 @@
 #include "app/display/ScreenResolutionManager.h"
 #include "app/scenes/ChangeSceneAction.h"
 #include "core/objects/SingletonUtil.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
@@ -124,15 +125,14 @@ float EdgeSlideDetector::RateOf(Vector2 position) const {
 
 void EdgeSlideDetector::Slide(Kind from, Vector2 position) {
     if (state != State::Swipe || !current) return;
-    if (from != kind) return End(State::Cancel);
+    if (from != kind) return Cancel();
     float rate = RateOf(position);
     velRate = rate - std::exchange(prevRate, rate);
     current->OnSliding(kind, kind2, rate);
-    if (rate > 0.5f) End(State::Detected);
+    if (rate > 0.5f) Execute();
 }
 
 void EdgeSlideDetector::Release(Kind from) {
-    if (state != State::Swipe || !current) return;
     constexpr float quick = 0.3f;  // Screens a second.
     float seconds = Time::UnscaledDelta();
     bool isQuick = from == kind && seconds > 0 && velRate / seconds > quick;
@@ -140,6 +140,7 @@ void EdgeSlideDetector::Release(Kind from) {
 }
 
 void EdgeSlideDetector::End(State how) {
+    if (state != State::Swipe || !current) return;
     state = how;
     if (how == State::Detected) current->OnSubmitSliding(kind, kind2);
 }
@@ -150,9 +151,13 @@ const Ref<BackGestureDetector>& BackGestureDetector::Instance() {
 
 void BackGestureDetector::OnCreate() {
     using Detector = EdgeSlideDetector;
-    Detector::Instance()
-        ->Register(Detector::LeftToRight, Detector::AnyHeight, this, 0, true)
-        ->BindTo(GetSceneObject());
+    auto listen = [this](const Ref<IEdgeSlideDetectable>& handler, double priority, bool enable) {
+        return Detector::Instance()
+            ->Register(Detector::LeftToRight, Detector::AnyHeight, handler, priority, enable)
+            ->BindTo(GetSceneObject());
+    };
+    listen(this, 0, true);
+    stop = listen(nullptr, 1, false);
 }
 
 void BackGestureDetector::OnBeginSliding(Kind, Kind2) {
@@ -168,12 +173,21 @@ void BackGestureDetector::OnSliding(Kind, Kind2, float rate) {
 void BackGestureDetector::OnSubmitSliding(Kind, Kind2) {
     // With a canvas, the button only sounds: the change is on its way.
     BackButtonManager::Instance()->Exectute(bool(canvas));
-    if (canvas) canvas->Resume();
+    if (!canvas) return;
+    canvas->Resume();
+    AsyncForget(this, [this] { return LetEnd(canvas); });
 }
 
 void BackGestureDetector::OnCancelSliding(Kind, Kind2) {
-    if (canvas) canvas->Cancel();
-    canvas = nullptr;
+    if (!canvas) return;
+    canvas->Cancel();
+    AsyncForget(this, [this] { return LetEnd(std::exchange(canvas, nullptr)); });
+}
+
+Task<> BackGestureDetector::LetEnd(Ref<TransitionCanvas> transition) {
+    stop->SetEnabled();
+    co_await WaitWhile([transition] { return transition && transition->IsTransitionNow(); });
+    stop->SetEnabled(false);
 }
 
 }  // namespace Zelk

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/tokens/ControlTokenTable.h"
+#include "engine/base/Task.h"
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
@@ -19,13 +20,16 @@ public:
     static const Ref<EdgeSlideDetector>& Instance();
 
     /// Where a slide begins: from which edge, and how high. Both may be combined.
-    enum Kind { LeftToRight = 1, RightToLeft = 2 };
+    enum Kind { LeftToRight = 1, RightToLeft = 2, AnyEdge = 3 };
     enum Kind2 { Top = 1, Middle = 2, Bottom = 4, AnyHeight = 7 };
 
     /// Each slide goes to the first that accepts it, by priority. Without a handler it goes nowhere.
     std::shared_ptr<IControlToken> Register(int acceptkind, int acceptkind2,
                                             const Ref<IEdgeSlideDetectable>& handler, double priority = 0,
                                             bool enable = false);
+    // For handlers that know better: the slide counts from now on, or never will.
+    void Execute() { End(State::Detected); }
+    void Cancel() { End(State::Cancel); }
 
 private:
     friend class EdgeStrip;
@@ -89,8 +93,11 @@ private:
     void OnSubmitSliding(Kind, Kind2) override;
     void OnEndSliding(Kind, Kind2) override { canvas = nullptr; }
     void OnCancelSliding(Kind, Kind2) override;
+    /// Until the transition that the finger has left is over, no other slide begins.
+    Task<> LetEnd(Ref<TransitionCanvas> transition);
 
     Ref<TransitionCanvas> canvas;  // Null when the slide moves nothing.
+    std::shared_ptr<IControlToken> stop;
 };
 
 }  // namespace Zelk

@@ -34,10 +34,11 @@ void ScreenCover::OnCreate() {
     shade->SetEnabled(false);
     table.OnEnabled().Subscribe(this, [this](bool) { Fade(false); });
     if (!disablesGamepad) return;
-    isCover.Reader().Skip(1).Subscribe(this, [](bool covers) {
+    // Like fingers, it may go on while the cover fades out.
+    table.OnEnabled().Skip(1).Subscribe(this, [](bool isWanted) {
         const Ref<InputMonitor>& monitor = InputMonitor::Instance();
         if (!monitor) return;
-        if (covers)
+        if (isWanted)
             monitor->DisableCurrentActiveType();
         else
             monitor->EnableCurrentActiveType();

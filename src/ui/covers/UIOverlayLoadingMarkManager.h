@@ -17,8 +17,9 @@ public:
 
 private:
     struct Item {
-        ControlTokenTable<> table;
         Ref<RentedGameObject> ui;
+        /// The last one: its end gives the mark back.
+        ControlTokenTable<> table;
     };
 
     void OnCreate() override;

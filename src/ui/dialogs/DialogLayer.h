@@ -74,6 +74,10 @@ public:
     /// The same with any object as the template.
     template <class T = void>
     Task<T> ShowFromPrototype(Ref<SceneObject> prototype, DialogSetup onLoaded = {}, bool stopTime = true);
+    /// The same with a template that a task brings. The player sees that he has to wait for it.
+    using Source = Function<Task<Ref<SceneObject>>()>;
+    template <class T = void>
+    Task<T> ShowFromPrototype(Source source, DialogSetup onLoaded = {}, bool stopTime = true);
 
     // Messages. The first and the last close at any touch.
     Task<> ShowMessageDialog(std::string text);
@@ -99,13 +103,9 @@ protected:
     void OnUpdate() override;
 
 private:
-    using Source = Function<Task<Ref<SceneObject>>()>;
-
     static Task<Ref<SceneObject>> Load(std::string name);
     static Task<Ref<SceneObject>> Ready(Ref<SceneObject> prototype) { co_return prototype; }
     Task<Ref<SceneObject>> Open(Source source, DialogSetup onLoaded, bool stopTime);
-    template <class T>
-    Task<T> Show(Source source, DialogSetup onLoaded, bool stopTime);
     Ref<SceneObject> AddHolder(bool stopTime);
     Ref<SceneObject> Place(const Ref<SceneObject>& prototype, const Ref<SceneObject>& holder);
     void MoveCover(const Ref<SceneObject>& top);
@@ -119,16 +119,16 @@ private:
 
 template <class T>
 Task<T> DialogLayer::ShowFromResources(std::string name, DialogSetup onLoaded, bool stopTime) {
-    return Show<T>([name] { return Load(name); }, std::move(onLoaded), stopTime);
+    return ShowFromPrototype<T>([name] { return Load(name); }, std::move(onLoaded), stopTime);
 }
 
 template <class T>
 Task<T> DialogLayer::ShowFromPrototype(Ref<SceneObject> prototype, DialogSetup onLoaded, bool stopTime) {
-    return Show<T>([prototype] { return Ready(prototype); }, std::move(onLoaded), stopTime);
+    return ShowFromPrototype<T>([prototype] { return Ready(prototype); }, std::move(onLoaded), stopTime);
 }
 
 template <class T>
-Task<T> DialogLayer::Show(Source source, DialogSetup onLoaded, bool stopTime) {
+Task<T> DialogLayer::ShowFromPrototype(Source source, DialogSetup onLoaded, bool stopTime) {
     Ref<SceneObject> dialog = co_await Open(std::move(source), std::move(onLoaded), stopTime);
     try {
         if (auto result = dialog ? dialog->TryGetComponent<IDialogResult<T>>() : nullptr)

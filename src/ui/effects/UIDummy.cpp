@@ -7,10 +7,10 @@
 #include "scene_objects/TransformExt.h"
 
 namespace Zelk {
-namespace {
 
-/// Only what can be seen of the object itself.
-Ref<SceneObject> CreateDummy(const Ref<SceneObject>& original) {
+const Type<UIDummy> UIDummy::type{"Zelk::UIDummy", Component::type};
+
+Ref<SceneObject> UIDummy::CreateDummy(const Ref<SceneObject>& original) {
     Ref<SceneObject> dummy = InactiveGameObject::InstantiateDeactivated(original);
     dummy->SetActive(false);
     for (const Ref<SceneObject>& child : ChildrenListPool(dummy)) DestroyNow(child);
@@ -19,10 +19,6 @@ Ref<SceneObject> CreateDummy(const Ref<SceneObject>& original) {
             DestroyNow(component);
     return dummy;
 }
-
-}  // namespace
-
-const Type<UIDummy> UIDummy::type{"Zelk::UIDummy", Component::type};
 
 const Ref<SceneObject>& UIDummy::Value() {
     if (!value) value = CreateDummy(GetSceneObject());

@@ -15,6 +15,9 @@ public:
     const Ref<SceneObject>& Value();
     void Vanish();
 
+    /// What can be seen of the object itself, without its children. Not active, and without a parent.
+    static Ref<SceneObject> CreateDummy(const Ref<SceneObject>& original);
+
 private:
     void OnDestroy() override { Destroy(value); }
 

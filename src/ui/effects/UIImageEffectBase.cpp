@@ -8,6 +8,7 @@
 #include "rendering/capture/ScreenWithUICopyManager.h"
 #include "rendering/passes/CommandBufferExt.h"
 #include "rendering/passes/GraphicsUtil.h"
+#include "rendering/targets/RenderTextureSnapshotEx.h"
 #include "rendering/targets/RenderTextureUtil.h"
 #include "scene_objects/GameObjectExt.h"
 
@@ -89,6 +90,8 @@ void UIImageEffectBase::OnUpdate() {
             auto commands = CommandBufferPool::Rent("UIImageEffect");
             CommandBufferExt::Blit(*commands, withUIAlpha, onlyAlpha.Value());
             Draw(*commands);
+            RenderTextureSnapshotEx::Snapshot(withUIAlpha, *commands);
+            if (img) RenderTextureSnapshotEx::Snapshot(img->GetTexture(), *commands);
             if (withUIAlpha.Raw2()) withUIAlpha.Flip();
             Graphics::Execute(*commands);
         }

@@ -3,6 +3,7 @@
 #include "app/display/ScreenResolutionManager.h"
 #include "core/lookups/CachedObjects.h"
 #include "core/objects/SingletonUtil.h"
+#include "rendering/targets/RenderTextureSnapshotEx.h"
 #include "rendering/targets/RenderTextureUtil.h"
 
 namespace Zelk {
@@ -42,6 +43,7 @@ void InkUIEffect::Draw(CommandBuffer& commands) {
     commands.SetGlobalTexture(formerAlpha, withUIAlpha.Raw2());
     commands.Blit(withUIAlpha, flowAddTex, matAddInkFlow.Value());
     commands.Blit(withUIAlpha, inkField->InkTexture(), matMixScreenInk.Value());
+    RenderTextureSnapshotEx::Snapshot(flowField->VelocityTexture(), commands);
 }
 
 void InkUIEffect::End() {
@@ -64,6 +66,7 @@ void WaveUIEffect::Draw(CommandBuffer& commands) {
     commands.Blit(waveField->HeightTexture(), canvasTex, matMakeWave.Value());
     commands.SetGlobalTexture(formerAlpha, withUIAlpha.Raw2());
     commands.Blit(withUIAlpha, waveField->HeightTexture(), matAddWave.Value());
+    RenderTextureSnapshotEx::Snapshot(waveField->HeightTexture(), commands);
 }
 
 void ShadowUIEffect::Begin() {

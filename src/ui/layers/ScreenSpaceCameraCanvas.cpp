@@ -1,6 +1,7 @@
 #include "ui/layers/ScreenSpaceCameraCanvas.h"
 
 #include "engine/rendering/Camera.h"
+#include "engine/scene/SceneObject.h"
 #include "input/cameras/CameraHolder.h"
 #include "ui/layers/CanvasManagerBase.h"
 
@@ -9,7 +10,8 @@ namespace Zelk {
 const Type<ScreenSpaceCameraCanvas> ScreenSpaceCameraCanvas::type{
     "Zelk::ScreenSpaceCameraCanvas",
     Component::type,
-    {{"order", &ScreenSpaceCameraCanvas::order}, {"canvas", &ScreenSpaceCameraCanvas::canvas}}};
+    {{"order", &ScreenSpaceCameraCanvas::order}},
+    {.needs = &Canvas::type}};
 
 void ScreenSpaceCameraCanvas::SetCanvas(const Ref<Canvas>& canvas, int order) {
     const Ref<Camera>& camera = CameraHolder::Main();
@@ -18,6 +20,11 @@ void ScreenSpaceCameraCanvas::SetCanvas(const Ref<Canvas>& canvas, int order) {
     canvas->SetMode(CanvasMode::Camera);
     canvas->SetSortingOrder(CanvasLayer::SortingOrderOf(order));
     canvas->SetPlaneDistance(order <= 0 ? camera->farClip * 0.99f : camera->nearClip * 1.01f);
+}
+
+void ScreenSpaceCameraCanvas::OnStart() {
+    canvas = &GetSceneObject()->GetComponent<Canvas>();
+    OnLateUpdate();
 }
 
 }  // namespace Zelk

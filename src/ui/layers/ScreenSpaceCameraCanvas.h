@@ -15,11 +15,11 @@ public:
     static void SetCanvas(const Ref<Canvas>& canvas, int order);
 
 private:
-    void OnStart() override { OnLateUpdate(); }
+    void OnStart() override;
     void OnLateUpdate() override { SetCanvas(canvas, order); }
 
-    // Saved.
-    int order = 1000;
+    int order = 1000;  // Saved.
+
     Ref<Canvas> canvas;
 };
 

@@ -1,10 +1,10 @@
 #include "ui/layers/UIScreenOverlayHiddenManager.h"
 
 #include "core/objects/SingletonUtil.h"
-#include "engine/base/Tween.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/controls/Selectable.h"
+#include "ui/animations/TweenUtil2.h"
 #include "ui/covers/BehaviourDisabler.h"
 
 namespace Zelk {
@@ -32,11 +32,7 @@ public:
 private:
     void Fade(float alpha) {
         fade.Kill();
-        Ref<CanvasGroup> group = RequireComponent<CanvasGroup>(this);
-        fade = Tween::To([group] { return group->Alpha(); }, [group](float value) { group->SetAlpha(value); },
-                         alpha, 0.2f)
-                   .SetUnscaled()
-                   .EndWith(this);
+        fade = TweenUtil2::TweenCanvasGroupAlpha(this, alpha, 0.2f).SetUnscaled().EndWith(this);
     }
 
     Tween fade;
@@ -68,11 +64,8 @@ void UIScreenOverlayHiddenManager::UpdateHide(bool instant) {
     };
     std::vector<Ref<Canvas>> hidden;
     for (const Ref<Canvas>& canvas : canvases) hidden.push_back(canvas);
-    for (const Ref<Canvas>& canvas : hidden) {
-        if (isWanted(canvas)) continue;
-        canvases.Remove(canvas);
-        canvas->GetSceneObject()->GetComponent<Fader>().Show();
-    }
+    for (const Ref<Canvas>& canvas : hidden)
+        if (!isWanted(canvas)) Show(canvas);
     if (!table.Enabled()) return;
     for (const Ref<Canvas>& canvas : Scenes::FindAll<Canvas>(true))
         if (isWanted(canvas)) Hide(canvas);
@@ -86,6 +79,11 @@ void UIScreenOverlayHiddenManager::Hide(const Ref<Canvas>& canvas) {
         canvas->GetSceneObject()->TryGetComponent<NoUIScreenOverlayHidden>() || !canvases.Add(canvas))
         return;
     RequireComponent<Fader>(canvas)->Hide();
+}
+
+void UIScreenOverlayHiddenManager::Show(const Ref<Canvas>& canvas) {
+    if (!canvases.Remove(canvas)) return;
+    canvas->GetSceneObject()->GetComponent<Fader>().Show();
 }
 
 }  // namespace Zelk

@@ -27,10 +27,12 @@ public:
     /// Looks at the canvases again: those that have come since the last request are still visible. At once
     /// means without a fade.
     void UpdateHide(bool instant);
+    // One canvas, until the canvases are looked at again.
+    void Hide(const Ref<Canvas>& canvas);
+    void Show(const Ref<Canvas>& canvas);
 
 private:
     void OnCreate() override;
-    void Hide(const Ref<Canvas>& canvas);
 
     ControlTokenTable<int> table{[](int sortOrder) { return sortOrder; }};
     VantorObjectHashSet<Canvas> canvases;

@@ -5,6 +5,7 @@
 #include "input/gamepad/InputMonitor.h"
 #include "ui/covers/MarkBase.h"
 #include "ui/covers/ScreenCover.h"
+#include "ui/covers/UIOverlayLoadingMarkManager.h"
 #include "ui/tests/LibraryUiTest.h"
 
 namespace Zelk {
@@ -66,12 +67,14 @@ TEST_F(CoversTest, TheGamepadRestsBelowACover) {
     const Ref<InputMonitor>& monitor = InputMonitor::Instance();
     Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
     Step();
-    auto cover = ScreenCover::Instance()->Register(0, true);
+    auto cover = ScreenCover::Instance()->Register(0.5f, true);
+    StepSeconds(0.2);
     auto guard = ScreenGuard::Instance()->Register(0, true);
     EXPECT_EQ(monitor->CurrentActiveType(), InputMonitor::ActiveType::Disable);
     cover->Dispose();
     EXPECT_EQ(monitor->CurrentActiveType(), InputMonitor::ActiveType::Disable);
     guard->Dispose();
+    EXPECT_TRUE(ScreenCover::Instance()->IsCover().Get());  // It still fades out.
     EXPECT_EQ(monitor->CurrentActiveType(), InputMonitor::ActiveType::Default);
     auto protect = ScreenProtect::Instance()->Register(0, true);
     EXPECT_TRUE(ScreenProtect::Instance()->IsCover().Get());
@@ -111,6 +114,29 @@ TEST_F(CoversTest, OnlyWhatIsSeenThroughAHoleCanBeUsed) {
     cover->Dispose();
     StepSeconds(0.3);
     EXPECT_EQ(Light(10), 1);
+}
+
+TEST_F(CoversTest, PartsOfTheUIShowThatSomethingIsOnItsWay) {
+    MakeButtons();
+    Ref<SceneObject> left = Find("Left");
+    auto countMarks = [&] { return left->GetTransform()->ChildCount(); };
+    auto first = UIOverlayLoadingMarkManager::Instance()->Register(left, true);
+    auto second = UIOverlayLoadingMarkManager::Instance()->Register(left, true);
+    Step();
+    ASSERT_EQ(countMarks(), 1);
+    EXPECT_EQ(left->GetTransform()->Child(0)->GetSceneObject()->GetComponent<UiComponent>().ScreenArea(),
+              Rect(0, 6, 96, 96));
+    Tap(left);
+    EXPECT_EQ(Clicks(), "Left");
+    first->Dispose();
+    Step();
+    EXPECT_EQ(countMarks(), 1);
+    second->SetEnabled(false);
+    Step();
+    EXPECT_EQ(countMarks(), 0);
+    second->SetEnabled();
+    DestroyNow(left);
+    Step(2);
 }
 
 TEST_F(CoversTest, AMarkShowsOnlyWhatTakesTime) {

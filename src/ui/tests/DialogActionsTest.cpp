@@ -4,6 +4,7 @@
 #include "engine/base/tests/Allocations.h"
 #include "engine/ui/Text.h"
 #include "scene_objects/FindObjects.h"
+#include "ui/covers/ScreenCover.h"
 #include "ui/dialogs/DialogActions.h"
 #include "ui/dialogs/DialogLayers.h"
 #include "ui/dialogs/IScreenShotDialog.h"
@@ -119,6 +120,23 @@ Screen:
     DialogLayer::Close(Object("AdMovie"));
     StepSeconds(0.5);
     EXPECT_FALSE(AdDialogLayer::Instance()->IsCover().Get());
+}
+
+static Task<Ref<SceneObject>> BringTemplate() {
+    co_await WaitFrames(30);
+    co_return Assets::TryLoad<SceneObject>("OptionDialog");
+}
+
+TEST_F(DialogActionsTest, ATemplateMayTakeItsTime) {
+    Task<> dialog = OverlayDialogLayer::Instance()->ShowFromPrototype([] { return BringTemplate(); });
+    StepSeconds(0.3);
+    EXPECT_FALSE(Object("OptionDialog"));
+    EXPECT_TRUE(ScreenCover::Instance()->IsCover().Get());
+    StepSeconds(0.5);
+    EXPECT_FALSE(ScreenCover::Instance()->IsCover().Get());
+    DialogLayer::Close(Object("OptionDialog"));
+    StepSeconds(0.5);
+    EXPECT_TRUE(dialog.IsDone());
 }
 
 TEST_F(DialogActionsTest, NoticesComeOneAfterTheOtherAndStopNothing) {

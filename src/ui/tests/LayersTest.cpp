@@ -4,6 +4,7 @@
 #include "engine/ui/controls/Button.h"
 #include "ui/layers/CanvasManagers.h"
 #include "ui/layers/CanvasScaleAdjuster.h"
+#include "ui/layers/RectTransformSizeSetter.h"
 #include "ui/layers/SafeAreaStyles.h"
 #include "ui/layers/UIScreenOverlayHiddenManager.h"
 #include "ui/layers/UISortOrderUpPlusOne.h"
@@ -89,6 +90,17 @@ TEST_F(LayersTest, ThingsAreAsLargeAsOnPaperWithinLimits) {
     device.screenSize.width = 1081;
     Step(2);
     EXPECT_NEAR(scaler->factor, 200 / 2.54f / 80, 1e-3f);
+    Device::Replace(nullptr);
+}
+
+TEST_F(LayersTest, SomeThingsHaveTheSameSizeOnEveryScreen) {
+    RecordingDevice device;
+    device.screenSize = {192, 108};
+    device.dpi = 254;  // A hundred pixels to a centimetre.
+    Device::Replace(&device);
+    Read("UI: {+Canvas: {scaleFactor: 2}, Coin: {+RectTransformSizeSetter: {sizeDelta: [1, 0.5]}}}");
+    Step(2);
+    EXPECT_EQ(Get<RectTransformSizeSetter>("Coin").GetRect().SizeDelta(), Vector2(50, 25));
     Device::Replace(nullptr);
 }
 

@@ -55,6 +55,17 @@ TEST_F(SceneEffectsTest, AStillTakesThePlaceOfTheGame) {
     EXPECT_EQ(Quarters(Graphics::ReadFrame()), ".GBW");
 }
 
+TEST_F(SceneEffectsTest, ACanvasLiesBehindTheSceneOrBeforeIt) {
+    DestroyNow(squares[0]->GetSceneObject());
+    for (const auto& [order, seen] : {std::pair("0", "WGBW"), {"1", "WWWW"}}) {
+        Read("UI: {+Canvas: , +ScreenSpaceCameraCanvas: {order: " + std::string(order) +
+             "}, Paper: {rect: fill, +RawImage: }}");
+        Step(2);
+        EXPECT_EQ(Quarters(Graphics::ReadFrame()), seen) << order;
+        DestroyNow(Find("%Paper")->GetTransform()->Parent()->GetSceneObject());
+    }
+}
+
 TEST_F(SceneEffectsTest, TheUIFollowsThingsAndThingsFollowTheUI) {
     Read(R"(
 Things: {Toy: {position: [1, 0.5, 60]}, Other: }

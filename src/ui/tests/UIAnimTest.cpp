@@ -180,15 +180,19 @@ TEST_F(UIAnimTest, ADelayCanBeCalledOff) {
     Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: }, Note: {rect: fill, +UIAnim: {autoOut: 0.5}}}");
     Step(20);
     Ref<SceneObject> panel = Find("Panel");
-    UIAnimUtil::UIAnimOut(panel, 0.3f);
+    UIAnimUtil::UIAnimOutAndDestroy(panel, 0.3f);
     StepSeconds(0.2);
     UIAnimUtil::UIAnimIn(panel);
     EXPECT_EQ(AlphaOf(panel), 1);
     StepSeconds(0.2);
     EXPECT_TRUE(panel->IsActive());
     EXPECT_TRUE(Find("Note")->IsActive());
+    UIAnimUtil::UIAnimOut(panel);
     StepSeconds(0.5);
     EXPECT_FALSE(Find("Note")->IsActive());
+    // What was called off is forgotten.
+    ASSERT_TRUE(panel);
+    EXPECT_FALSE(panel->IsActive());
 }
 
 }  // namespace

@@ -43,18 +43,22 @@ int TextManager::CalcWeight(std::string_view language, std::string_view country)
 void TextManager::ReadyTextDict() {
     dict.clear();
     std::unordered_map<std::string_view, int> weights;
-    auto add = [&](const std::string& id, const std::string& language, const std::string& country,
+    GetTextAll([&](const std::string& id, const std::string& language, const std::string& country,
                    const std::string& text) {
         int weight = CalcWeight(language, country);
         auto [place, isNew] = weights.try_emplace(id, weight);
         if (!isNew && place->second >= weight) return;
         place->second = weight;
         dict[id] = text;
-    };
-    for (const Ref<TextDatasheet>& sheet : textDatasheets) sheet->GetTextAll(add);
+    });
     for (const Ref<LocalizeTextBase>& text : Scenes::FindAll<LocalizeTextBase>())
         Log::Guard("A change of the language", [&] { text->OnChangedLanguage(); });
     changed.Push();
+}
+
+void TextManager::GetTextAll(const Function<void(const std::string&, const std::string&, const std::string&,
+                                                 const std::string&)>& use) const {
+    for (const Ref<TextDatasheet>& sheet : textDatasheets) sheet->GetTextAll(use);
 }
 
 std::string TextManager::GetText(std::string_view id, std::string_view fallback) const {

@@ -34,6 +34,10 @@ public:
     std::string GetText(std::string_view id) const { return GetText(id, id); }
     std::string GetText(std::string_view id, std::string_view fallback) const;
 
+    /// Calls the function with each text of all sheets, whatever its language.
+    void GetTextAll(const Function<void(const std::string& id, const std::string& language,
+                                        const std::string& country, const std::string& text)>& use) const;
+
     /// The first value for Japanese players, the second for all others. The values are not looked into.
     template <class T>
     const T& ChoiceLanguage(const T& ja, const T& en) const {

@@ -36,6 +36,14 @@ struct Timetable : Plan {
 };
 const Type<Timetable> Timetable::type{"Timetable", Plan::type};
 
+/// A mark of one's own.
+struct AtMost {
+    double most;
+    void Check(const Data& data) const {
+        if (data.AsNumber() > most) data.Fail("that is too much");
+    }
+};
+
 struct Stop {
     std::string name;
     double seconds = 1.5;
@@ -43,8 +51,9 @@ struct Stop {
     void CountLoad() { loads++; }
     static const Type<Stop> type;
 };
-const Type<Stop> Stop::type{
-    "Stop", {{"name", &Stop::name}, {"seconds", &Stop::seconds}}, {.afterLoad = &Stop::CountLoad}};
+const Type<Stop> Stop::type{"Stop",
+                            {{"name", &Stop::name}, {"seconds", &Stop::seconds, AtMost{600}}},
+                            {.afterLoad = &Stop::CountLoad}};
 
 class Station : public Object {
 public:
@@ -142,6 +151,7 @@ TEST(Type, NamesFileLineAndWhatIsWrong) {
         {"\nticks: \"5\"", "S.yaml:2: a whole number is wanted here"},
         {"season: Winter", "S.yaml:1: 'Winter' is none of Spring, Summer"},
         {"stops: [{name: a},\n {nam: b}]", "S.yaml:2: a Stop has no member 'nam'"},
+        {"stops: [{name: a},\n {seconds: 601}]", "S.yaml:2: that is too much"},
         {"plan: {DayPlan: {}}", "S.yaml:1: no class is called 'DayPlan'"},
         {"plan: Stop", "S.yaml:1: 'Stop' is no Plan"},
         {"plan: Timetable", "S.yaml:1: 'Timetable' is only a base of others"},
@@ -204,6 +214,8 @@ TEST(Type, KnowsNamesBasesAndMarks) {
     EXPECT_FALSE(Plan::type.Is(NightPlan::type));
     EXPECT_EQ(Station::type.Order(), 3);
     EXPECT_EQ(Station::type.TryFindMember("bound")->TryGetBind()->path, "%Bound");
+    EXPECT_EQ(Stop::type.TryFindMember("seconds")->TryGetMark<AtMost>()->most, 600);
+    EXPECT_EQ(Stop::type.TryFindMember("name")->TryGetMark<AtMost>(), nullptr);
     std::vector<std::string> members;
     for (const Member* member : NightPlan::type.AllMembers()) members.push_back(member->Name());
     EXPECT_THAT(members, testing::ElementsAre("number", "lamp"));

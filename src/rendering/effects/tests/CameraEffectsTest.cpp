@@ -107,6 +107,23 @@ TEST_F(CameraEffectsTest, WhatIsFrozenIsDrawnOnce) {
     Step();
     EXPECT_EQ(At(3, 0), green) << "beside it";
 
+    // Switched off, its camera is as any other.
+    freezer->SetEnabled(false);
+    Step();
+    EXPECT_EQ(At(0, 0), blue);
+    wall->SetSharedMaterials({Paint(red)});
+    Step();
+    EXPECT_EQ(At(0, 0), red);
+    freezer->SetEnabled(true);
+    for (int i = 0; i < 20; i++) {
+        Step();
+        EXPECT_EQ(At(0, 0), red) << i;
+        EXPECT_EQ(At(3, 0), green) << i;
+    }
+    wall->SetSharedMaterials({Paint(blue)});
+    Step();
+    EXPECT_EQ(At(0, 0), red);
+
     freezer->SetDirty();
     Step(20);
     EXPECT_EQ(At(0, 0), blue);

@@ -205,6 +205,29 @@ TEST_F(SkiesTest, TheRoundSunGoesRoundItsAxis) {
     }
 }
 
+TEST_F(SkiesTest, ASkyThatIsSwitchedOffIsGone) {
+    auto expectGone = [&](const Ref<SeededSky>& sky) {
+        Step();
+        EXPECT_NE(Shown(80, 60), red);
+        sky->SetEnabled(false);
+        Step();
+        EXPECT_EQ(Shown(80, 60), red);
+        DestroyNow(sky->GetSceneObject());
+    };
+    CameraSettings plain{.clearMode = ClearMode::Color, .background = Color(red)};
+    expectGone(MakeSky<SunsetPass>(plain));
+    plain.isOrthographic = true;
+    expectGone(MakeSky<Sky2DPass>(plain));
+
+    Ref<SunsetPass> round = MakeSky<SunsetPass>();
+    camera->clearMode = ClearMode::Skybox;
+    round->SetEnabled(false);
+    round->SetEnabled(true);
+    EXPECT_EQ(camera->clearMode, ClearMode::Color);
+    round->SetEnabled(false);
+    EXPECT_EQ(camera->clearMode, ClearMode::Skybox);
+}
+
 TEST_F(SkiesTest, ClearSkiesForgetTheirClouds) {
     Ref<SunsetPass> sky = MakeSky<SunsetPass>();
     sky->sunPosition = 180;
