@@ -11,6 +11,7 @@
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
 #include "layout_view/WarpCover.h"
+#include "ui/animations/UIAnimUtil.h"
 #include "ui/texts/TextUtil.h"
 
 using namespace Engine;
@@ -25,7 +26,7 @@ void LayoutMode::TrainViewState::OnInitialize() {
     OnEnter().Subscribe(this, [this] { Begin(); });
     OnResume().Subscribe(this, [this] { UpdateViewCamera(); });
     OnLeave().Subscribe(this, [this] {
-        Parent()->Tunnel->SetActive(false);
+        UIAnimUtil::UIAnimOut(Parent()->Tunnel);
         if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
         Parent()->SetTrainOuterLightingSetting();
         VirtualCameraManager::Instance()->StartNormalCamera();
