@@ -15,6 +15,8 @@ private:
     Engine::Task<> LoadAhead();
     void RequireTrain();
     void StopTrain();
+    /// From where the rail's camera shows all of it.
+    Engine::Vector3 FindViewOfTrain() const;
     void Leave();
     void DeleteTrain();
 

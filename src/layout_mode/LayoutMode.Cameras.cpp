@@ -29,6 +29,18 @@ static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualC
     train->Update();
 }
 
+/// It is placed for wide screens. On a narrower one it stands farther away, and shows as much from left to
+/// right.
+static void FitToScreen(const Ref<VirtualCamera>& camera) {
+    constexpr float wide = 16 / 9.f;
+    float narrowness = wide / ScreenResolutionManager::GameSize().AspectWH();
+    const Ref<Transform>& place = camera->GetTransform();
+    Ray view{place->Position(), place->Forward()};
+    float distance = 0;
+    if (narrowness > 1 && Plane{}.Raycast(view, distance))
+        place->SetPosition(view.At(distance * (1 - narrowness)));
+}
+
 void LayoutMode::CollectViewCameras() {
     viewCameras.clear();
     Ref<SceneObject> parent = TryFind("%ViewCameras");
@@ -46,23 +58,17 @@ const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
     return firstPosCamera;
 }
 
-void LayoutMode::FitToScreen(const Ref<VirtualCamera>& camera) {
-    constexpr float wide = 16 / 9.f;
-    float narrowness = wide / ScreenResolutionManager::GameSize().AspectWH();
-    const Ref<Transform>& place = camera->GetTransform();
-    Ray view{place->Position(), place->Forward()};
-    float distance = 0;
-    if (narrowness > 1 && Plane{}.Raycast(view, distance))
-        place->SetPosition(view.At(distance * (1 - narrowness)));
-}
-
 void LayoutMode::StartMapCamera() {
     constexpr float least = 1, most = 75;  // In degrees.
-    // The whole board, and a little of the table.
-    float farthest = 1.5f * Length(Vector2{layoutBaseBoundsCamera.Size().x, layoutBaseBoundsCamera.Size().z});
+    // From a passer-by to the whole board.
+    constexpr float nearest = 5;
+    float farthest = 1.1f * Length(Vector2{layoutBaseBoundsCamera.Size().x, layoutBaseBoundsCamera.Size().z});
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
     manager.StartMapCamera([=, this](MapCameraState& state) {
-        state.SetMinFov(least).SetMaxFov(most).SetFarthest(farthest).SetBounds(layoutBaseBoundsCamera);
+        state.SetMinFov(least)
+            .SetMaxFov(most)
+            .SetDistances(nearest, farthest)
+            .SetBounds(layoutBaseBoundsCamera);
     });
     manager.MultFollowZoomScale(1);
 }

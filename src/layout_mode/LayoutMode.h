@@ -86,9 +86,6 @@ public:
 
     /// Looks down at the whole base.
     const Engine::Ref<Engine::VirtualCamera>& GetFirstPosCamera();
-    /// Cameras are placed for wide screens. On a narrower one this takes a camera farther from the board, so
-    /// that it shows as much from left to right.
-    static void FitToScreen(const Engine::Ref<Engine::VirtualCamera>& camera);
     /// All others that the base brings.
     const std::vector<Engine::Ref<Engine::VirtualCamera>>& GetViewCameras() const { return viewCameras; }
     /// Looks down from above, where the player has left it or at the middle of the view, and over the base

@@ -17,11 +17,13 @@ Task<> LayoutScreenShotDialog::Show(Ref<Texture2D> picture) {
     bool isThere = Device::Current().ShareFile(path, TextUtil::Localized("text/ShareMessage"));
     Log::Information(std::string("Share result: ") + (isThere ? "Shared" : "Failed") +
                      ", selected app: none");
-    AsyncForget([isThere, picture] {
-        return isThere ? MirokDialogManager::ShowPhotoDialog(picture,
-                                                             TextUtil::Localized("text/写真をとりました"))
-                       : MirokDialogManager::ShowMessageDialog(
-                             TextUtil::Localized("text/写真をしまえませんでした"));
+    // The dialog outlives the caller's picture.
+    Ref<Texture2D> photo = isThere ? New<Texture2D>(picture->Pixels()) : nullptr;
+    AsyncForget([photo] {
+        return photo
+                   ? MirokDialogManager::ShowPhotoDialog(photo, TextUtil::Localized("text/写真をとりました"))
+                   : MirokDialogManager::ShowMessageDialog(
+                         TextUtil::Localized("text/写真をしまえませんでした"));
     });
     co_return;
 }

@@ -17,7 +17,6 @@
 namespace Zelk {
 namespace {
 
-constexpr float nearest = 1;
 // Above the ground, seen from the centre.
 constexpr float flattest = 35, steepest = 85;
 
@@ -25,6 +24,7 @@ constexpr float flattest = 35, steepest = 85;
 
 MapCameraState& MapCameraState::InitializeSettings() {
     minFov = maxFov = -1;
+    nearest = 1;
     farthest = 400;
     bounds = {{}, Vector3::One() * 500000};
     zoomUping = false;
@@ -38,8 +38,9 @@ MapCameraState& MapCameraState::SetMaxFov(float degrees) {
     maxFov = degrees;
     return *this;
 }
-MapCameraState& MapCameraState::SetFarthest(float metres) {
-    farthest = metres;
+MapCameraState& MapCameraState::SetDistances(float newNearest, float newFarthest) {
+    nearest = newNearest;
+    farthest = newFarthest;
     return *this;
 }
 MapCameraState& MapCameraState::SetBounds(const Bounds& newBounds) {
@@ -130,8 +131,10 @@ void MapCameraState::Zoom(float amount) {
     if (!Camera() || zoomUping) return;
     const Ref<Transform>& place = Camera()->GetTransform();
     Vector3 toCenter = UpdateLookAtCenterPos() - place->Position();
-    // Not below 0 before it is limited: a quick pinch would take the camera through the ground.
-    float distance = std::clamp(Length(toCenter) * std::max(amount + 1, 0.f), nearest, farthest);
+    float present = Length(toCenter);
+    // Not below 0 before it is limited: a quick pinch would take the camera through the ground. A flight to
+    // something small may have come nearer than the player can.
+    float distance = std::clamp(present * std::max(amount + 1, 0.f), std::min(nearest, present), farthest);
     place->SetPosition(centerPos - Normalized(toCenter) * distance);
 }
 
@@ -190,11 +193,11 @@ void MapCameraState::ZoomUp() {
     UpdateLookAtCenterPos();
     MinMax seen = GetScreenRange(*CameraHolder::Main(), zoomUpBounds);
     float share = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::GameSize().height);
-    constexpr float least = 0.4f, most = 0.6f;
+    constexpr float least = 0.4f, most = 0.6f, closest = 1;
     float amount = share < least ? share - least : share > most ? share - most : 0;
     const Ref<Transform>& place = Camera()->GetTransform();
     Vector3 toCenter = centerPos - place->Position();
-    float distance = Length(toCenter), next = std::max(distance * (amount + 1), nearest);
+    float distance = Length(toCenter), next = std::max(distance * (amount + 1), closest);
     // A thing that cannot fill the view is as near as it gets.
     zoomUping = amount != 0 && std::abs(next - distance) > 1e-3f;
     if (amount != 0) place->SetPosition(centerPos - Normalized(toCenter) * next);

@@ -113,11 +113,10 @@ void InputMonitor::OnLateUpdate() {
         if (IsScreenUsed() && !isWriting) ClearSelectable();
     } else if (isVirtualMouseMode || IsDummyTargetMode()) {
         ClearSelectable();
-    } else if (Ref<Selectable> better = changedModeCount == 1 ? FindSelectable() : nullptr) {
-        // The event system has taken the first one that it found.
-        better->Select();
     } else {
-        KeepSelection(selected);
+        // With the first press, the event system takes the first control that it finds.
+        bool isGuess = changedModeCount == 1 && selected && selected->TryGetComponent<BackButton>();
+        KeepSelection(isGuess ? nullptr : selected);
     }
     MoveCursor();
 }
