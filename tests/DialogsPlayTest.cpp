@@ -301,4 +301,22 @@ TEST_F(DialogsPlayTest, ADialogThatCannotBeShownFailsAndLeavesNothing) {
     }
 }
 
+TEST_F(DialogsPlayTest, AHintLeavesTwoThingsBright) {
+    player.WaitSeconds(1);
+    // Beside the letters.
+    auto isBright = [&](const std::string& name) {
+        Vector2 place = player.PlaceOf(name) - Vector2{50, 0};
+        return player.Look("Hint").Pixel(int(place.x), int(place.y)).g > 170;
+    };
+    player.Tap("Keys/Hint");
+    player.WaitSeconds(0.8);
+    EXPECT_TRUE(isBright("Keys/Message"));
+    EXPECT_FALSE(isBright("Keys/Question"));
+    player.WaitSeconds(1.4);
+    EXPECT_FALSE(isBright("Keys/Message"));
+    EXPECT_TRUE(isBright("Show/Sign"));
+    player.WaitSeconds(2);
+    EXPECT_TRUE(isBright("Keys/Question"));
+}
+
 }  // namespace

@@ -65,10 +65,11 @@ TEST(ListsPlayTest, ALongListIsFullInEachFrameAndKeepsItsPlaceInAnotherWindow) {
         return std::pair(numbers.front(), numbers.back());
     };
     auto isFull = [&] {
-        constexpr float row = 94, padding = 10;
+        // Every other one is smaller.
+        auto begin = [](int row) { return 10 + 167 * float(row / 2) + 94 * float(row % 2); };
         float top = view.Content()->AnchoredPosition().y, bottom = top + view.Viewport().Size().y;
         auto [first, last] = shown();
-        return padding + row * float(first - 1) <= top + padding && padding + row * float(last) >= bottom;
+        return begin(first - 1) <= top + begin(0) && begin(last) >= bottom;
     };
     player.Drag("Rows", {0, 60}, 5);
     for (int i = 0; i < 150; i++) {
@@ -85,6 +86,29 @@ TEST(ListsPlayTest, ALongListIsFullInEachFrameAndKeepsItsPlaceInAnotherWindow) {
             EXPECT_EQ(shown().first, first);
         }
     }
+}
+
+TEST(ListsPlayTest, OfManyTilesOnlyThoseInViewExist) {
+    Player player("Lists", screen);
+    player.Wait(10);
+    int places = 0, tiles = 0;
+    auto count = [&] {
+        places = tiles = 0;
+        for (const Transform* child : player.Find("Tiles/Viewport/Content")->GetTransform()->Children()) {
+            if (child->GetSceneObject()->Name() != "Star") continue;
+            places++;
+            tiles += child->ChildCount();
+        }
+    };
+    count();
+    EXPECT_EQ(places, 100);
+    EXPECT_LT(tiles, 20);
+    player.Drag("Tiles", {0, 100}, 5);
+    player.Wait(60);
+    count();
+    EXPECT_GT(tiles, 10);
+    EXPECT_LT(tiles, 50);
+    player.Look("ListsTiles");
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include "app/program/ApplicationUtil.h"
 #include "app/program/ProjectSettings.h"
+#include "app/time/FramerateManager.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
@@ -89,6 +90,12 @@ Player::~Player() {
     Physics::SetTouchingLayers({});
     Scenes::SetBuildOrder({});
     Device::Current().SetResolution({1280, 720}, false);
+}
+
+void Player::DrawSeldom() {
+    const Ref<Zelk::FramerateManager>& manager = Zelk::FramerateManager::Instance();
+    manager->RegisterLowerLimitUpdateFramerate(60, true)->BindTo(manager);
+    manager->SetTargetFramerate(10);
 }
 
 void Player::Wait(int frames) {

@@ -26,6 +26,9 @@ public:
     ~Player();
     Player(const Player&) = delete;
 
+    /// From now on only ten pictures a second: they take most of the time of a long play.
+    void DrawSeldom();
+
     void Wait(int frames = 1);
     void WaitSeconds(double seconds);
     /// At most ten seconds.

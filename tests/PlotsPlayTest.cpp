@@ -14,6 +14,7 @@ TEST(PlotsPlayTest, EachTouchShowsTheNextCurve) {
                              "CUBIC", "RAND", "NONE"}) {
         player.Wait(3);
         EXPECT_THAT(player.TextOf("Sign"), testing::EndsWith(std::string("msec : 1, ") + kind));
+        EXPECT_THAT(player.TextOf("ClothSign"), testing::EndsWith("msec : 1, TEST2"));
         player.Look(std::string("Plots") + kind);
         player.Do(InputPlayer::Tap({320, 100}, 3));
     }

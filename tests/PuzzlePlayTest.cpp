@@ -2,8 +2,8 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cmath>
 
+#include "KitBuilder.h"
 #include "Player.h"
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
@@ -19,16 +19,13 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
-#include "input/touch/ScreenUnit.h"
 #include "puzzle_mode/ModelParts.h"
-#include "puzzle_mode/ModelPartsBase.h"
-#include "puzzle_mode/PartsUI.h"
 #include "puzzle_mode/PuzzleClearTimeSaveData.h"
 #include "puzzle_mode/PuzzleMode.h"
 #include "puzzle_mode/PuzzleModeModelPlacedManager.h"
 
 using namespace Engine;
-using PartsUI = PuzzleModePartsUI::PartsUI;
+using Card = KitBuilder::Card;
 
 namespace {
 
@@ -45,7 +42,6 @@ protected:
     void WaitForKit() {
         player.WaitUntil("the kit", [&] { return bool(player.TryFind("MenuButton/ReturnButton")); });
         WaitForScreen();
-        tray = player.Find("UICamera")->TryGetComponent<Camera>();
     }
     void Open(const std::string& kit, int id, int difficulty) {
         PuzzleMode::CreateParameters(kit, id, difficulty)->PushScene();
@@ -73,90 +69,8 @@ protected:
                          [] { return Scenes::Active()->Name() == "Option" && !Manager().IsTransitionNow(); });
     }
 
-    /// Those in the tray, from left to right.
-    static std::vector<Ref<PartsUI>> Cards() {
-        std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
-        std::ranges::sort(cards, {}, [](const auto& card) { return card->GetTransform()->Position().x; });
-        return cards;
-    }
-    static bool CanBeTaken(const Ref<PartsUI>& card) {
-        return !card->IsSilhouette() && Registry().IsPlacable(card->Parts());
-    }
-    /// The model stands as the part lies.
-    static bool IsTurnedRight(const Ref<PartsUI>& card) {
-        ModelParts& part = *card->Parts();
-        if (!part.GetSceneObject()->IsActiveInHierarchy()) return true;  // A picture.
-        float turn = part.Dummy()->GetTransform()->Rotation().ToEuler().y -
-                     part.GetTransform()->Rotation().ToEuler().y;
-        int quarters = int(std::lround(turn / 90) + 8) % 4;
-        return quarters == 0 || int(part.GetAcceptRot()) & (1 << (quarters - 1));
-    }
-    static Ref<PartsUI> Choose(bool isTurnedRight) {
-        for (const Ref<PartsUI>& card : Cards())
-            if (CanBeTaken(card) && (!isTurnedRight || IsTurnedRight(card))) return card;
-        return nullptr;
-    }
-
-    Vector2 PlaceOf(const Ref<PartsUI>& card) const {
-        return tray->WorldToScreen(card->GetTransform()->Position()).Xy();
-    }
-    void Touch(InputEvent::Kind kind, Vector2 point) {
-        Input::Send({kind, 0, 0, {point.x, point.y, 0}});
-        finger = point;
-        player.Wait();
-    }
-    void MoveTo(Vector2 point, int frames = 2) {
-        Vector2 from = finger;
-        for (int i = 1; i <= frames; i++)
-            Touch(InputEvent::Kind::TouchMove, Mix(from, point, float(i) / float(frames)));
-    }
-    void LetGo(int frames = 2) {
-        Touch(InputEvent::Kind::TouchUp, finger);
-        player.Wait(frames);
-    }
-    /// Scrolls the tray until the card is there.
-    void Reach(const Ref<PartsUI>& card) {
-        for (int i = 0; i < 20; i++) {
-            float x = PlaceOf(card).x;
-            if (x > 10 && x < width - 10) return;
-            Touch(InputEvent::Kind::TouchDown, {width / 2, 5});
-            MoveTo({x < width / 2 ? width - 20 : 20, 5}, 6);
-            LetGo(30);
-        }
-        FAIL() << card->GetSceneObject()->Name() << " cannot be reached";
-    }
-    /// Out of the tray, to that distance from where it belongs.
-    void Carry(const Ref<PartsUI>& card, Vector2 beside = {}) {
-        Reach(card);
-        Touch(InputEvent::Kind::TouchDown, PlaceOf(card));
-        MoveTo(finger +
-               Vector2{0, Zelk::ScreenUnitExt::Convert(1, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel)});
-        player.Wait(7);
-        MoveTo(finger + card->BelongsAt() + beside - card->SeenAt());
-    }
-    /// Finds out which way the model must stand, and places a part.
-    void PlaceNext() {
-        for (int turns = 0; turns < 4 && !Choose(true); turns++) {
-            player.Tap("RotateLeftButton");
-            player.Wait(18);
-        }
-        Ref<PartsUI> card = Choose(true);
-        ASSERT_TRUE(card);
-        Ref<ModelParts> part = card->Parts();
-        SCOPED_TRACE(part->GetSceneObject()->Name());
-        Carry(card);
-        LetGo();
-        EXPECT_FALSE(Choose(false) == card);
-        WaitForScreen();
-    }
-    void Solve(int number = 1000) {
-        for (int i = 0; i < number && !Cards().empty() && !HasFailure(); i++) PlaceNext();
-    }
-
-    static constexpr float width = 480;
-    Player player{"Option", {int(width), 270}};
-    Ref<Camera> tray;
-    Vector2 finger;
+    Player player{"Option", {480, 270}};
+    KitBuilder builder{player};
     std::string folder;
 };
 
@@ -173,19 +87,19 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     WaitForKit();
     player.Look("PuzzleOpen");
 
-    Ref<PartsUI> floor = Choose(true);
-    Carry(floor, {30, 0});
+    Card floor = builder.Choose(true);
+    builder.Carry(floor, {30, 0});
     player.Look("PuzzleBeside");
-    LetGo(20);
-    EXPECT_EQ(Choose(true), floor) << "beside its place";
-    Solve(2);
+    builder.LetGo(20);
+    EXPECT_EQ(builder.Choose(true), floor) << "beside its place";
+    builder.Solve(2);
     player.Look("PuzzleWalls");
-    std::size_t left = Cards().size();
+    std::size_t left = builder.Cards().size();
     Press("UndoButton");
-    EXPECT_EQ(Cards().size(), left + 1);
+    EXPECT_EQ(builder.Cards().size(), left + 1);
     player.Look("PuzzleUndo");
     Press("RedoButton");
-    EXPECT_EQ(Cards().size(), left);
+    EXPECT_EQ(builder.Cards().size(), left);
 
     player.Tap("HintButton");
     player.WaitSeconds(1);
@@ -204,7 +118,7 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     player.Look("PuzzleZoom");
     Press("ReturnButton");
     WaitForScreen();
-    Solve();
+    builder.Solve();
     player.WaitSeconds(3);
     player.Look("PuzzleResult");
     std::string time = player.TextOf("TimeText");
@@ -233,21 +147,21 @@ TEST_F(PuzzlePlayTest, AKitWithTurnedPartsAndASubAssembly) {
     };
     pull(GamepadAxis::RightTrigger);
     player.Look("NormalHouse");
-    std::vector<Ref<PartsUI>> cards = Cards();
+    std::vector<Card> cards = builder.Cards();
     auto terrace = std::ranges::find_if(cards, [](const auto& card) { return card->IsSilhouette(); });
     ASSERT_NE(terrace, cards.end());
     pull(GamepadAxis::LeftTrigger);
     player.Look("NormalTerrace");
     EXPECT_FALSE((*terrace)->GetSceneObject()->IsActive());
-    Solve();
+    builder.Solve();
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
     EXPECT_GT(PuzzleClearTimeSaveData::Instance()->GetTime(2), 0);
 }
 
 TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
     Open("PuzzleScarlet_hard", 6, 3);
-    for (int i = 0; !Cards().empty() && !HasFailure(); i++) {
-        PlaceNext();
+    for (int i = 0; !builder.Cards().empty() && !HasFailure(); i++) {
+        builder.PlaceNext();
         if (i % 6 == 0) player.Look("Hard" + std::to_string(i));
     }
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
@@ -260,13 +174,16 @@ TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
     player.Tap("OKButton");
     player.WaitUntil("the way back", [&] { return player.Sees("MenuButton/ReturnButton"); });
     EXPECT_EQ(Time::Scale(), 1);
+    player.WaitUntil("the sticks", [&] { return player.Sees("Joystick"); });
+    player.Press(GamepadButton::Left);
+    player.WaitUntil("none for a gamepad, which has its own", [&] { return !player.TryFind("Joystick"); });
 }
 
 TEST_F(PuzzlePlayTest, AKitWithAGamepad) {
     player.Press(GamepadButton::Down);
     Open("PuzzleHouse_easy", 1, 1);
-    while (!Cards().empty() && !HasFailure()) {
-        Ref<PartsUI> card = Choose(true);
+    while (!builder.Cards().empty() && !HasFailure()) {
+        Card card = builder.Choose(true);
         auto selected = [] { return EventSystem::Current()->Selected(); };
         for (int i = 0; i < 12 && selected() != card->GetSceneObject(); i++) {
             bool isRight =
@@ -277,7 +194,7 @@ TEST_F(PuzzlePlayTest, AKitWithAGamepad) {
         ASSERT_EQ(selected(), card->GetSceneObject());
         player.Press(GamepadButton::A);
         player.Wait(9);
-        player.Look("PadCarry" + std::to_string(Cards().size()));
+        player.Look("PadCarry" + std::to_string(builder.Cards().size()));
         for (int i = 0; i < 100; i++) {
             Vector2 way = card->BelongsAt() - card->SeenAt();
             if (Length(way) < 6) break;
@@ -297,13 +214,13 @@ TEST_F(PuzzlePlayTest, AKitWithAGamepad) {
 TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     std::int64_t best = PuzzleClearTimeSaveData::Instance()->GetTime(1);
     Open("PuzzleHouse_easy", 1, 1);
-    Solve(1);
+    builder.Solve(1);
     Press("MenuButton/ReturnButton");
     player.WaitUntil("the question", [&] { return player.Sees("CancelButton"); });
     player.Look("PuzzleQuestion");
     player.Tap("CancelButton");
     player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
-    EXPECT_EQ(Cards().size(), 7u);
+    EXPECT_EQ(builder.Cards().size(), 7u);
     player.Tap("MenuButton/ReturnButton");
     player.WaitUntil("the question", [&] { return player.Sees("OKButton"); });
     player.Tap("OKButton");
@@ -323,11 +240,11 @@ Kit:
         return std::ranges::count_if(player.Find("HintMarks")->GetTransform()->Children(),
                                      [](Transform* mark) { return mark->GetSceneObject()->IsActive(); });
     };
-    for (const Ref<PartsUI>& card : Cards())
-        if (!CanBeTaken(card)) card->ShowHint();
+    for (const Card& card : builder.Cards())
+        if (!builder.CanBeTaken(card)) card->ShowHint();
     player.Wait(2);
     EXPECT_EQ(markCount(), 1) << "on the part";
-    PlaceNext();
+    builder.PlaceNext();
     EXPECT_EQ(markCount(), 2) << "and on its place";
 }
 
@@ -350,13 +267,13 @@ Kit:
         Device::Current().SetResolution(size, false);
         player.Wait(10);
         player.Look("PuzzleWindow" + std::to_string(size.width));
-        for (const Ref<PartsUI>& card : Cards()) {
+        for (const Card& card : builder.Cards()) {
             Vector2 ghost = Camera::Main()->WorldToScreen(card->Parts()->DummyBoundsCenter()).Xy();
             EXPECT_LT(Distance(card->BelongsAt(), ghost), 0.03f * float(size.height));
         }
-        PlaceNext();
+        builder.PlaceNext();
     }
-    EXPECT_TRUE(Cards().empty());
+    EXPECT_TRUE(builder.Cards().empty());
 }
 
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
@@ -389,10 +306,10 @@ Kit:
   Nothing: {+ModelParts: {dependentList: [Bench]}}
 )");
     Open("OwnKit", 4711, 1);
-    EXPECT_EQ(Cards().size(), 1u);
+    EXPECT_EQ(builder.Cards().size(), 1u);
     int errors = 0;
     Log::Listener log([&](const Log::Entry& entry) { errors += entry.level != Log::Level::Information; });
-    Solve();
+    builder.Solve();
     player.WaitUntil("the result", [&] { return bool(player.TryFind("TimeText")); });
     EXPECT_EQ(errors, 1);
 }
@@ -403,7 +320,7 @@ TEST(KitPlayTest, CanBeStartedByItself) {
     player.WaitUntil("the kit", [&] { return player.Sees("MenuButton/ReturnButton"); });
     player.Wait(60);
     player.Look("KitByItself");
-    EXPECT_EQ(Scenes::FindAll<PartsUI>().size(), 8u);
+    EXPECT_EQ(KitBuilder::Cards().size(), 8u);
     EXPECT_FALSE(Zelk::SceneLoader::IsLoading());
 }
 

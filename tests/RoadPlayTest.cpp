@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "HomeFolder.h"
+#include "KitBuilder.h"
 #include "Player.h"
 #include "app/program/LanguageSetting.h"
 #include "app/scenes/SceneTransitionManager.h"
@@ -10,17 +11,25 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Device.h"
 #include "engine/device/TemporaryDataFolder.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/RawImage.h"
 #include "front_end/start/SceneChanger.h"
 #include "front_end/tutorials/TutorialButton.h"
 #include "input/cameras/VirtualCameraManager.h"
+#include "input/touch/ScreenUnit.h"
 #include "layout_mode/LayoutMode.h"
+#include "layout_mode/PlacedModel.h"
+#include "layout_mode/palette/PartsUI.h"
 #include "layout_view/AutoViewState.h"
+#include "layout_view/IRail.h"
 #include "layout_view/PhotograperViewState.h"
 #include "layout_view/TakePictureState.h"
 #include "layout_view/TrainCoach.h"
+#include "layout_view/TrainController.h"
 #include "layout_view/TrainViewState.h"
 #include "ui/covers/ScreenCover.h"
 
@@ -58,6 +67,49 @@ protected:
     void Go(const std::string& button, const std::string& scene) {
         player.Tap(button);
         WaitFor(scene);
+        player.WaitSeconds(0.7);
+        ReadTutorial();
+    }
+    /// A screen explains itself the first time.
+    void ReadTutorial() {
+        while (player.TryFind("TutorialDialog") && !HasFailure()) {
+            if (!std::exchange(hasReadTutorial, true)) Look("Tutorial");
+            player.Tap(player.Sees("NextButton") ? "NextButton" : "FinishButton");
+            player.WaitSeconds(0.5);
+        }
+    }
+
+    /// To something else on the same screen.
+    void Press(const std::string& button, const std::string& next) {
+        player.Tap(button);
+        player.WaitUntil(next, [&] {
+            return !SceneTransitionManager::Instance()->IsTransitionNow() && player.TryFind(next);
+        });
+        player.WaitSeconds(0.7);
+        ReadTutorial();
+    }
+    void Touch(InputEvent::Kind kind, Vector2 point) {
+        Input::Send({kind, 0, 0, {point.x, point.y, 0}});
+        player.Wait();
+    }
+    /// The first card of the palette, to that place on the board.
+    void PullFromPalette(Vector3 place) {
+        std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
+        Ref<PartsUI> card = *std::ranges::min_element(
+            cards, {}, [](const auto& each) { return each->GetTransform()->Position().x; });
+        Vector2 from = Layout().uicam->WorldToScreen(card->GetTransform()->Position()).Xy();
+        Vector2 above = {from.x, 0.55f * float(usual.height)};
+        // It is held a little above the finger.
+        Vector2 to =
+            Camera::Main()->WorldToScreen(place).Xy() -
+            Vector2{0, Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel)};
+        Touch(InputEvent::Kind::TouchDown, from);
+        for (int i = 1; i <= 10; i++) Touch(InputEvent::Kind::TouchMove, Mix(from, above, float(i) / 10));
+        player.WaitSeconds(0.3);
+        for (int i = 1; i <= 10; i++) Touch(InputEvent::Kind::TouchMove, Mix(above, to, float(i) / 10));
+        player.WaitSeconds(0.3);
+        Touch(InputEvent::Kind::TouchUp, to);
+        player.WaitSeconds(0.7);
     }
     template <class State>
     void Watch(const std::string& button) {
@@ -81,94 +133,148 @@ protected:
             for (const char* language : {"English", "Japanese"}) {
                 Device::Current().SetResolution(display.size, false);
                 Zelk::LanguageSetting::Instance()->SetLanguage(language);
-                player.Wait(4);
+                player.WaitSeconds(0.3);
                 player.Look(name + display.name + language);
             }
         Zelk::LanguageSetting::Instance()->SetLanguage(SystemLanguage::English);
         Device::Current().SetResolution(usual, false);
-        player.Wait(4);
+        player.WaitSeconds(0.3);
     }
 
-    static constexpr PixelSize usual{480, 270};
+    // The road.
+
+    void SeeLogoAndTitle() {
+        WaitFor("Logo");
+        double begin = Time::UnscaledNow();
+        player.WaitSeconds(1.5);
+        Look("Logo");
+        player.WaitSeconds(4);
+        Look("LogoInformation");
+        WaitFor("Title");
+        EXPECT_NEAR(Time::UnscaledNow() - begin, 8.5, 0.8);  // With the transitions.
+        player.WaitSeconds(1.2);
+        EXPECT_TRUE(IsPlaying("b_title_short"));
+        Look("Title");
+    }
+
+    void SeeTrainsAtHome() {
+        Go("StartButton", "Home");
+        EXPECT_EQ(SceneTransitionManager::Instance()->StackSize(), 1);
+        EXPECT_TRUE(IsPlaying("b_home"));
+        Ref<TrainCoach> car = Scenes::TryFindFirst<TrainCoach>();
+        ASSERT_TRUE(car);
+        Vector3 place = car->GetTransform()->Position();
+        player.WaitSeconds(2);
+        EXPECT_GT(Distance(car->GetTransform()->Position(), place), 1);
+        Look("Home");
+        Ref<VirtualCamera> view = View();
+        player.WaitUntil("another view", [&] { return View() != view; });
+    }
+
+    /// A house stands and a train runs within a minute.
+    void BuildTown() {
+        double begin = Time::UnscaledNow();
+        Go("GotoLayoutButton", "SelectLayout");
+        EXPECT_THAT(ScenesThere(), ElementsAre("SelectLayout"));
+        Look("SelectLayout");
+        Go("Content/Layout06_pA", "Layout06_pA");
+        EXPECT_EQ(View()->GetSceneObject()->Name(), "FirstCamPosition");
+        Look("Layout");
+        structures = Layout().PlacedModels().size();
+        Press("EditButton", "StructureButton");
+        Press("StructureButton", "BackButtonUp");
+        PullFromPalette({-20, 0, 16});
+        EXPECT_EQ(Layout().PlacedModels().size(), structures + 1);
+        Press("BackButtonUp", "Train2Button");
+        Press("Train2Button", "BackButtonUp");
+        PullFromPalette({0, 0, -27.9f});
+        Press("BackButtonUp", "BackButton");
+        Press("BackButton", "EditButton");
+        EXPECT_LT(Time::UnscaledNow() - begin, 60);
+    }
+
+    void WatchTrainsAndTakePicture() {
+        Watch<LayoutMode::AutoViewState>("AutoCameraButton");
+        Watch<LayoutMode::TrainViewState>("TrainCameraButton");
+        Watch<LayoutMode::PhotograperViewState>("CameramanCameraButton");
+        Watch<LayoutMode::TakePictureState>("PhotographerModeButton");
+        player.Tap("ShutterButton");
+        player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
+        player.WaitSeconds(0.5);
+        Look("PhotoTaken");
+        EXPECT_EQ(home.CountPictures(), 1u);
+        player.Tap("OKButton");
+        player.WaitUntil("the keys", [&] { return player.Sees("ShutterButton"); });
+        EXPECT_EQ(Time::Scale(), 1);
+        Press("BackButton", "PhotographerModeButton");
+        EXPECT_TRUE(Layout().CurrentStateIs<LayoutMode::PhotograperViewState>());
+        Go("BackButton", "SelectLayout");
+        EXPECT_THAT(ScenesThere(), ElementsAre("SelectLayout"));
+    }
+
+    void ComeBackToTown() {
+        Go("Content/Layout06_pA", "Layout06_pA");
+        EXPECT_EQ(Layout().PlacedModels().size(), structures + 1);
+        Ref<TrainController> train = Layout().Rails()[1]->Train();
+        ASSERT_TRUE(train);
+        EXPECT_EQ(train->GetCount(), 2);
+        EXPECT_TRUE(train->Running());
+        Go("BackButton", "SelectLayout");
+        Go("BackButton", "Home");
+    }
+
+    void PutKitTogether() {
+        Go("GotoPuzzleButton", "SelectPuzzle");
+        Press("Content/Item(Clone)", "EasyButton");
+        Press("EasyButton", "Content/Item0");
+        Go("Content/Item0", "PuzzleHouse_easy");
+        KitBuilder(player).Solve();
+        player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
+        Go("ResultView/ReturnButton", "SelectPuzzle");
+        EXPECT_EQ(player.TextOf("ClearTimeText").substr(0, 3), "00:");
+        for (const char* next : {"EasyButton", "Content/Item(Clone)"}) Press("BackButton", next);
+        Go("BackButton", "Home");
+    }
+
+    void LookAround() {
+        Go("GotoGallaryButton", "Gallary");
+        Press("Item0", "Details");
+        Press("BackButton", "Item0");
+        Go("BackButton", "Home");
+
+        Go("GotoOptionButton", "Option");
+        Look("Option");
+        Go("StaffrollButton", "Staffroll");
+        player.WaitUntil("the train", [&] { return bool(player.Get<RawImage>("TrainViewer").GetTexture()); });
+        player.WaitSeconds(2);
+        Look("Staffroll");
+        Go("BackButton", "Option");
+        EXPECT_THAT(ScenesThere(), ElementsAre("Option"));
+        Go("LicenseButton", "Licenses");
+        Look("Licences");
+        Go("BackButton", "Option");
+        Go("BackButton", "Home");
+    }
+
+    static constexpr PixelSize usual{640, 360};
     TemporaryDataFolder data;
     HomeFolder home;
     Player player{"InitializeScene", usual};
+    bool hasReadTutorial = false;
+    std::size_t structures = 0;
 };
 
 TEST_F(RoadPlayTest, LeadsThroughTheGame) {
     TutorialButton::SetOpensByItself(true);
     Zelk::Xor128::Instance().SetSeed(1);  // Which views it takes.
-    WaitFor("Logo");
-    double begin = Time::UnscaledNow();
-    player.WaitSeconds(1.5);
-    Look("Logo");
-    player.WaitSeconds(4);
-    Look("LogoInformation");
-    WaitFor("Title");
-    EXPECT_NEAR(Time::UnscaledNow() - begin, 8.5, 0.8);  // With the transitions.
-    player.WaitSeconds(1.2);
-    EXPECT_TRUE(IsPlaying("b_title_short"));
-    Look("Title");
-
-    Go("StartButton", "Home");
-    EXPECT_EQ(SceneTransitionManager::Instance()->StackSize(), 1);
-    EXPECT_TRUE(IsPlaying("b_home"));
-    player.WaitSeconds(1);
-    Ref<TrainCoach> car = Scenes::TryFindFirst<TrainCoach>();
-    ASSERT_TRUE(car);
-    Vector3 place = car->GetTransform()->Position();
-    player.WaitSeconds(2);
-    EXPECT_GT(Distance(car->GetTransform()->Position(), place), 1);
-    Look("Home");
-    Ref<VirtualCamera> view = View();
-    player.WaitUntil("another view", [&] { return View() != view; });
-
-    Go("GotoLayoutButton", "SelectLayout");
-    EXPECT_THAT(ScenesThere(), ElementsAre("SelectLayout"));
-    Look("SelectLayout");
-    Go("Content/Layout06_pA", "Layout06_pA");
-    EXPECT_EQ(View()->GetSceneObject()->Name(), "FirstCamPosition");
-    player.WaitUntil("the tutorial", [&] { return player.Sees("NextButton"); });
-    player.WaitSeconds(0.5);
-    Look("Tutorial");
-    while (player.TryFind("TutorialDialog")) {
-        player.Tap(player.Sees("NextButton") ? "NextButton" : "FinishButton");
-        player.WaitSeconds(0.5);
-    }
-    Look("Layout");
-
-    Watch<LayoutMode::AutoViewState>("AutoCameraButton");
-    Watch<LayoutMode::TrainViewState>("TrainCameraButton");
-    Watch<LayoutMode::PhotograperViewState>("CameramanCameraButton");
-    Watch<LayoutMode::TakePictureState>("PhotographerModeButton");
-    player.Tap("ShutterButton");
-    player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
-    player.WaitSeconds(0.5);
-    Look("PhotoTaken");
-    EXPECT_EQ(home.CountPictures(), 1u);
-    player.Tap("OKButton");
-    player.WaitUntil("the keys", [&] { return player.Sees("ShutterButton"); });
-    EXPECT_EQ(Time::Scale(), 1);
-    player.Tap("BackButton");
-    player.WaitUntil("the way back", [] {
-        return Layout().CurrentStateIs<LayoutMode::PhotograperViewState>() &&
-               !SceneTransitionManager::Instance()->IsTransitionNow();
-    });
-    player.WaitSeconds(0.5);
-    Go("BackButton", "SelectLayout");
-    EXPECT_THAT(ScenesThere(), ElementsAre("SelectLayout"));
-
-    Go("BackButton", "Home");
-    Go("GotoOptionButton", "Option");
-    Look("Option");
-    Go("StaffrollButton", "Staffroll");
-    player.WaitUntil("the train", [&] { return bool(player.Get<RawImage>("TrainViewer").GetTexture()); });
-    player.WaitSeconds(2);
-    Look("Staffroll");
-    Go("BackButton", "Option");
-    EXPECT_THAT(ScenesThere(), ElementsAre("Option"));
-    Go("LicenseButton", "Licenses");
-    Look("Licences");
+    player.DrawSeldom();
+    SeeLogoAndTitle();
+    SeeTrainsAtHome();
+    BuildTown();
+    WatchTrainsAndTakePicture();
+    ComeBackToTown();
+    PutKitTogether();
+    LookAround();
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
+#include "engine/scene/Transform.h"
 #include "engine/ui/events/EventSystem.h"
 
 using namespace Engine;
@@ -12,9 +13,17 @@ struct TransitionsPlayTest : testing::Test {
     Player player{"Transitions", {320, 180}};
 
     bool IsDay() const { return bool(player.TryFind("Day")); }
+    std::vector<std::string> Names() const {
+        std::vector<std::string> names;
+        for (const Transform* row : player.Find("transitions/Viewport/Content")->GetTransform()->Children())
+            if (row->GetSceneObject()->Name() != "All") names.push_back(row->GetSceneObject()->Name());
+        EXPECT_EQ(names.size(), 7u);
+        return names;
+    }
     void WaitForMenu() {
         player.WaitUntil("the menu is back", [this] {
-            return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow() && player.Sees("All");
+            return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow() &&
+                   player.TryFind("SimpleMenuDialog");
         });
         player.WaitSeconds(0.5);
     }
@@ -28,12 +37,13 @@ TEST_F(TransitionsPlayTest, EachIsPlayedByTouch) {
     player.WaitSeconds(0.5);
     player.Look("TransitionsList");
     bool isDay = IsDay();
-    for (const char* name : {"PlanksTransition", "SteamTransition"}) {
+    for (const std::string& name : Names()) {
         SCOPED_TRACE(name);
+        for (int i = 0; i < 20 && !player.Sees(name); i++) player.Drag("transitions/Viewport", {0, 20}, 5);
         player.Tap(name);
         player.WaitSeconds(0.3);
         EXPECT_TRUE(Zelk::SceneTransitionManager::Instance()->IsTransitionNow());
-        player.Look(std::string("Transitions") + name);
+        player.Look("Transitions" + name);
         WaitForMenu();
         EXPECT_EQ(IsDay(), isDay = !isDay);
     }
@@ -55,6 +65,27 @@ TEST_F(TransitionsPlayTest, EachIsPlayedByTouch) {
     player.Tap("PlanksTransition");
     WaitForMenu();
     EXPECT_EQ(IsDay(), isDay);
+}
+
+TEST_F(TransitionsPlayTest, EachIsPlayedWithAGamepad) {
+    player.WaitSeconds(1);
+    player.Press(GamepadButton::Down);
+    player.WaitSeconds(0.3);
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    bool isDay = IsDay();
+    for (const std::string& name : Names()) {
+        SCOPED_TRACE(name);
+        player.Press(GamepadButton::Down);
+        player.WaitSeconds(0.2);
+        ASSERT_EQ(EventSystem::Current()->Selected(), player.Find(name));
+        EXPECT_TRUE(player.Sees(name));
+        player.Press(GamepadButton::A);
+        player.WaitSeconds(0.3);
+        EXPECT_TRUE(Zelk::SceneTransitionManager::Instance()->IsTransitionNow());
+        WaitForMenu();
+        EXPECT_EQ(IsDay(), isDay = !isDay);
+    }
 }
 
 TEST_F(TransitionsPlayTest, AllArePlayedWithAGamepad) {

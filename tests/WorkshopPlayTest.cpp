@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Player.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/Transform.h"
@@ -73,6 +74,15 @@ TEST_F(WorkshopPlayTest, TheWaterCarriesPetals) {
         moved += Distance(after[i]->LocalPosition(), before[i]) > 0.1f;
     }
     EXPECT_GT(moved, 30);
+}
+
+TEST_F(WorkshopPlayTest, SandHeapsUpUnderTheFinger) {
+    player.Wait(2);
+    auto sand = [this] { return player.Get<MeshRenderer>("Sand").GetMesh()->VertexCount(); };
+    int before = sand();
+    player.Drag("Sandpit", {40, 10}, 60);
+    player.Look("WorkshopSand");
+    EXPECT_GT(sand(), before + 300);
 }
 
 }  // namespace

@@ -24,6 +24,9 @@ void GizmosDraw::End() {
     drawnMatrix = prevMat;
 }
 
+Color GizmosDraw::DrawnColor() { return drawnColor; }
+const Matrix4x4& GizmosDraw::DrawnMatrix() { return drawnMatrix; }
+
 void GizmosDraw::DrawLine(Vector3 start, Vector3 end) {
     DebugDraw::Line(drawnMatrix.Point(start), drawnMatrix.Point(end), Style());
 }

@@ -34,6 +34,10 @@ public:
     void DrawCube(Vector3 center, Vector3 size);
     void DrawSphere(Vector3 center, float radius);
 
+    // Of the present scope, whoever has opened it.
+    static Color DrawnColor();
+    static const Matrix4x4& DrawnMatrix();
+
 private:
     Color color;
     Color prevColor;

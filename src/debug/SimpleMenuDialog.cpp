@@ -116,8 +116,7 @@ Ref<MenuRow> SimpleMenuDialog::AddMenuToggle(const std::string& category, const 
 Ref<MenuRow> SimpleMenuDialog::AddMenuSlider(const std::string& category, const Function<SliderState()>& get,
                                              Function<void(int)> set, Function<std::string(int)> format,
                                              const Observable<int>& value) {
-    Ref<MenuRow> row = AddRow(category, menuSliderPrototype);
-    row->GetSceneObject()->SetActive(true);
+    Ref<MenuRow> row = AddMenuSlider(category);
     SliderState state = get();
     Ref<Engine::Slider> slider = row->Slider;
     auto write = [text = row->Text, format](int number) { TextUtil::SetText(text, format(number)); };
@@ -133,6 +132,12 @@ Ref<MenuRow> SimpleMenuDialog::AddMenuSlider(const std::string& category, const 
         slider->SetValueQuietly(float(number));
         write(number);
     });
+    return row;
+}
+
+Ref<MenuRow> SimpleMenuDialog::AddMenuSlider(const std::string& category) {
+    Ref<MenuRow> row = AddRow(category, menuSliderPrototype);
+    row->GetSceneObject()->SetActive(true);
     return row;
 }
 

@@ -68,6 +68,8 @@ public:
     Ref<MenuRow> AddMenuSlider(const std::string& category, const Function<SliderState()>& get,
                                Function<void(int)> set, Function<std::string(int)> format,
                                const Observable<int>& value);
+    /// One that is up to the caller.
+    Ref<MenuRow> AddMenuSlider(const std::string& category);
     Ref<MenuRow> AddMenuLabel(const std::string& category, const TextID& text);
     Ref<MenuRow> AddMenuTextArea(const std::string& category, const TextID& text);
     Ref<MenuRow> AddMenuLine(const std::string& category);

@@ -1,5 +1,6 @@
 #include "geometry/MeshBuilderBase.h"
 
+#include "debug/MemberMarks.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/physics/MeshCollider.h"
@@ -8,7 +9,8 @@
 
 namespace Zelk {
 
-const Type<MeshBuilderBase> MeshBuilderBase::type{"Zelk::MeshBuilderBase", Component::type};
+const Type<MeshBuilderBase> MeshBuilderBase::type{
+    "Zelk::MeshBuilderBase", Component::type, {{"Validate", &MeshBuilderBase::Validate, OnValidateEditor{}}}};
 
 Ref<Mesh> MeshBuilderBase::GetMesh() const {
     if (generatedMesh) return generatedMesh;

@@ -1,5 +1,6 @@
 #include "geometry/MeshBuilders.h"
 
+#include "debug/MemberMarks.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "geometry/MeshBuilderUtil.h"
 
@@ -37,12 +38,13 @@ void CylinderMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateCylinder(mesh, height, radius, sides, heightSeg, pivot, invert);
 }
 
-const Type<EggshellMeshBuilder> EggshellMeshBuilder::type{"Zelk::EggshellMeshBuilder",
-                                                          BodyMeshBuilder::type,
-                                                          {{"radius", &EggshellMeshBuilder::radius},
-                                                           {"detail", &EggshellMeshBuilder::detail},
-                                                           {"factorA", &EggshellMeshBuilder::factorA},
-                                                           {"factorB", &EggshellMeshBuilder::factorB}}};
+const Type<EggshellMeshBuilder> EggshellMeshBuilder::type{
+    "Zelk::EggshellMeshBuilder",
+    BodyMeshBuilder::type,
+    {{"radius", &EggshellMeshBuilder::radius},
+     {"detail", &EggshellMeshBuilder::detail, Limits{1, 5}},
+     {"factorA", &EggshellMeshBuilder::factorA},
+     {"factorB", &EggshellMeshBuilder::factorB}}};
 void EggshellMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateEggshell(mesh, radius, Limited(detail), factorA, factorB, pivot, invert);
 }
@@ -50,7 +52,7 @@ void EggshellMeshBuilder::MakeMesh(Mesh& mesh) {
 const Type<SphereMeshBuilder> SphereMeshBuilder::type{
     "Zelk::SphereMeshBuilder",
     BodyMeshBuilder::type,
-    {{"radius", &SphereMeshBuilder::radius}, {"detail", &SphereMeshBuilder::detail}},
+    {{"radius", &SphereMeshBuilder::radius}, {"detail", &SphereMeshBuilder::detail, Limits{1, 5}}},
     {.needs = &MeshRenderer::type}};
 void SphereMeshBuilder::MakeMesh(Mesh& mesh) {
     MeshBuilderUtil::CreateSphere(mesh, radius, Limited(detail), pivot, invert);

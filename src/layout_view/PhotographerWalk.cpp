@@ -1,10 +1,9 @@
 #include "layout_view/PhotographerWalk.h"
 
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/controls/Joystick.h"
+#include "front_end/elements/WalkingSticks.h"
 #include "input/cameras/LookAroundMoveState.h"
 #include "input/cameras/VirtualCameraManager.h"
-#include "input/gamepad/InputMonitor.h"
 #include "layout_mode/Structure.h"
 #include "scene_objects/GameObjectExt.h"
 #include "ui/buttons/UISimpleButtonExt.h"
@@ -13,17 +12,10 @@ using namespace Engine;
 using namespace Zelk;
 
 void PhotographerWalk::Register(LayoutMode::State& state, LayoutMode& layout) {
-    for (const Ref<SceneObject>& control : {layout.joystick, layout.joystickCamera, layout.JumpButton})
-        InputMonitor::Instance()->GamePadModeRP().Subscribe(
-            &state, [token = state.BindActive(control)](bool isGamepad) { token->SetEnabled(!isGamepad); });
+    WalkingSticks::Register(state, layout.joystick, layout.joystickCamera);
+    WalkingSticks::BindActive(state, layout.JumpButton);
     state.Wrap(UISimpleButtonExt::OnClick(layout.JumpButton)).Subscribe(&state, [] {
         VirtualCameraManager::Instance()->JumpLookAroundMovePosition();
-    });
-    Ref<Joystick> walking = ExpectComponent<Joystick>(layout.joystick);
-    Ref<Joystick> turning = ExpectComponent<Joystick>(layout.joystickCamera);
-    state.OnUpdate().Subscribe(&state, [walking, turning] {
-        VirtualCameraManager::Instance()->MoveLookAroundMovePosition(walking->Direction());
-        VirtualCameraManager::Instance()->RotateLookAroundMovePosition(turning->Direction());
     });
 }
 

@@ -1,6 +1,7 @@
 #include "layout_view/Rail.h"
 
 #include "core/lookups/CachedLayerMask.h"
+#include "debug/MemberMarks.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Scene.h"
@@ -10,6 +11,7 @@
 
 using namespace Engine;
 using Zelk::CachedLayerName;
+using Zelk::CallButton;
 
 const Type<Rail> Rail::type{"Rail",
                             Component::type,
@@ -19,7 +21,8 @@ const Type<Rail> Rail::type{"Rail",
                              {"IsDubleTruck", &Rail::IsDubleTruck},
                              {"InverseDirection", &Rail::InverseDirection},
                              {"railWidth", &Rail::railWidth},
-                             {"railNearWidth", &Rail::railNearWidth}}};
+                             {"railNearWidth", &Rail::railNearWidth},
+                             {"Align", &Rail::Align, CallButton{}}}};
 
 namespace {
 

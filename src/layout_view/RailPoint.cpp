@@ -1,15 +1,20 @@
 #include "layout_view/RailPoint.h"
 
+#include "debug/MemberMarks.h"
 #include "engine/scene/SceneObject.h"
 #include "layout_view/Rail.h"
 
 using namespace Engine;
+using Zelk::CallButton;
 
 const Type<RailPoint> RailPoint::type{"RailPoint",
                                       Component::type,
                                       {{"IsWarp", &RailPoint::IsWarp},
                                        {"widthLeftSide", &RailPoint::widthLeftSide},
-                                       {"widthRightSide", &RailPoint::widthRightSide}}};
+                                       {"widthRightSide", &RailPoint::widthRightSide},
+                                       {"Add", &RailPoint::Add, CallButton{}},
+                                       {"Control0", &RailPoint::Control0, CallButton{}},
+                                       {"Control1", &RailPoint::Control1, CallButton{}}}};
 const Type<RailControlPoint> RailControlPoint::type{"RailControlPoint", Component::type};
 
 namespace {

@@ -1,6 +1,7 @@
 #include "puzzle_mode/ModelPartsGlue.h"
 
 #include "core/numbers/RandExt.h"
+#include "debug/MemberMarks.h"
 #include "engine/scene/Instantiate.h"
 #include "puzzle_mode/ModelParts.h"
 #include "puzzle_mode/ModelPartsHintMarkManager.h"
@@ -14,7 +15,8 @@ const Type<ModelPartsGlue> ModelPartsGlue::type{"ModelPartsGlue",
                                                 Component::type,
                                                 {{"target", &ModelPartsGlue::target},
                                                  {"angle", &ModelPartsGlue::angle},
-                                                 {"color", &ModelPartsGlue::color}}};
+                                                 {"color", &ModelPartsGlue::color},
+                                                 {"Randomize", &ModelPartsGlue::Randomize, CallButton{}}}};
 const Type<ModelPartsGlueDestenation> ModelPartsGlueDestenation::type{"ModelPartsGlueDestenation",
                                                                       Component::type};
 

@@ -66,7 +66,7 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
     LookThrough(next->FixedViewCamera ? next->FixedViewCamera : defaultCamera);
     if (!next->FixedViewCamera) {
         VirtualCameraManager::Instance()->ResetFollowZoomScale();
-        VirtualCameraManager::Instance()->SetOrthographicSizeWH(next->GetCameraOrthoSize());
+        VirtualCameraManager::Instance()->SetOrthographicSizeWH(SeenWidth(*next));
     }
     ShowButtonsFor(*next);
     // The tray takes its size from what the camera sees, and its cards from the tray.
@@ -79,7 +79,7 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
 
 Task<> PuzzleMode::FitToScreen() {
     if (currentObj) {
-        VirtualCameraManager::Instance()->SetOrthographicSizeWH(current->GetCameraOrthoSize());
+        VirtualCameraManager::Instance()->SetOrthographicSizeWH(SeenWidth(*current));
         currentObj->GetTransform()->SetPosition(PlaceInView(current, middleAboveTray));
     }
     co_await WaitFrames(1);
@@ -126,9 +126,15 @@ void PuzzleMode::TakeUp(const Ref<ModelPartsBase>& next) {
     pose->SetLocalScale(Vector3::One());
 }
 
+float PuzzleMode::SeenWidth(const ModelPartsBase& base) const {
+    // On a wider screen there is more to see at the sides, and no less above and below.
+    constexpr float usualAspect = 16.f / 9;
+    return base.GetCameraOrthoSize() * std::max(cam->Aspect() / usualAspect, 1.f);
+}
+
 Vector3 PuzzleMode::PlaceInView(const Ref<ModelPartsBase>& base, float height) const {
     const Ref<Transform>& view = defaultCamera->GetTransform();
-    return Vector3::Up() * (height * base->GetCameraOrthoSize() / cam->Aspect() / view->Up().y);
+    return Vector3::Up() * (height * SeenWidth(*base) / cam->Aspect() / view->Up().y);
 }
 
 void PuzzleMode::ShowButtonsFor(const ModelPartsBase& base) {

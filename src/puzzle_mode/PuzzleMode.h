@@ -115,6 +115,8 @@ private:
     void LayDownCurrent();
     void TakeUp(const Engine::Ref<ModelPartsBase>& next);
     void ShowButtonsFor(const ModelPartsBase& base);
+    /// How many metres the camera shows from left to right.
+    float SeenWidth(const ModelPartsBase& base) const;
     /// For the middle of a sub-assembly, to be seen so high above that of the screen. The heights are shares
     /// of the screen's.
     Engine::Vector3 PlaceInView(const Engine::Ref<ModelPartsBase>& base, float height) const;

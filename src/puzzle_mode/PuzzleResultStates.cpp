@@ -9,6 +9,7 @@
 #include "engine/ui/controls/Joystick.h"
 #include "front_end/MirokAudioManager.h"
 #include "front_end/elements/ButtonElement.h"
+#include "front_end/elements/WalkingSticks.h"
 #include "input/cameras/LookAroundMoveState.h"
 #include "input/cameras/VirtualCameraManager.h"
 #include "input/gamepad/InputMonitor.h"
@@ -117,19 +118,12 @@ void PuzzleMode::CompleteState::OnInitialize() {
     for (const Ref<ButtonElement>& button : {ui.ReturnButton, ui.ShutterButton})
         BindActive(button->GetSceneObject());
     InputMonitor::Instance()->RegisterPrioritySelectable(true, ui.ShutterButton->GetSceneObject(), 2);
-    if (!InputMonitor::Instance()->IsGamePadMode())
-        for (const Ref<Joystick>& stick : {ui.joystick, ui.joystickCamera})
-            BindActive(stick->GetSceneObject());
+    WalkingSticks::Register(*this, ui.joystick->GetSceneObject(), ui.joystickCamera->GetSceneObject());
     Wrap(ui.ReturnButton->OnClick()).Subscribe(this, [] { LeavePuzzle(); });
     Wrap(ui.ShutterButton->OnClick()).Subscribe(this, [this] {
         StartAsync(OnDisable(), [this] { return TakePicture(); });
     });
     OnEnter().Subscribe(this, [this] { GotoFinish(); });
-    OnUpdate().Subscribe(this, [&ui] {
-        VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
-        cameras.MoveLookAroundMovePosition(ui.joystick->Direction());
-        cameras.RotateLookAroundMovePosition(ui.joystickCamera->Direction());
-    });
 }
 
 void PuzzleMode::CompleteState::GotoFinish() {

@@ -103,7 +103,14 @@ DialogShow::Text DialogShow::ShowAll() {
 
 void DialogShow::Notice() { InformationView::Instance()->ShowSuccessedMessage(); }
 
+Task<> DialogShow::Move(std::shared_ptr<ControlToken<Ref<SceneObject>>> hole) {
+    co_await WaitMilliseconds(1500);
+    hole->SetParams(sign->GetTransform()->Parent()->GetSceneObject());
+}
+
 void DialogShow::Hint() {
     ScreenCover::Instance()->Register(0.65f, true)->SetLifetime(3);
-    ScreenCover::Instance()->RegisterHole(hinted, true)->SetLifetime(3);
+    ScreenCover::Instance()->RegisterHole(photo->GetSceneObject(), true)->SetLifetime(3);
+    auto hole = ScreenCover::Instance()->RegisterHole(hinted, true)->SetLifetime(3);
+    StartTaskEndingWith(this, [this, hole] { return Move(hole); });
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/Fwd.h"
 #include "engine/base/Task.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
@@ -26,8 +27,9 @@ private:
     void Stack() { Show(&DialogShow::AskTwice); }
     void All() { Show(&DialogShow::ShowAll); }
     void Notice();
-    /// Everything but one button is dark for a moment.
+    /// Everything but two things is dark for a moment, and one of them changes.
     void Hint();
+    Engine::Task<> Move(std::shared_ptr<Zelk::ControlToken<Engine::Ref<Engine::SceneObject>>> hole);
 
     Text Tell();
     Text Ask();

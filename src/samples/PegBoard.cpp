@@ -52,8 +52,7 @@ void PegBoard::OnStart() {
 
 void PegBoard::Choose(const Ref<Transform>& paint) {
     chosen = paint->GetSceneObject()->Name();
-    chosenMark->SetParent(paint, false);
-    chosenMark->SetSiblingIndex(0);  // Behind the key.
+    chosenMark->target = paint->GetSceneObject()->TryGetComponent<RectTransform>();
 }
 
 void PegBoard::OnPointerDown(PointerEvent& event) {

@@ -5,6 +5,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/ui/events/Handlers.h"
+#include "samples/TestFitToUI.h"
 #include "ui/images/UISimpleImages.h"
 
 /// A sample: the scene "Images", where the finger paints pegs with the colours of the palette. Stands on the
@@ -39,7 +40,7 @@ private:
     Engine::Ref<Engine::SceneObject> photoFrame;
     /// Keys with the names of their colours.
     Engine::Ref<Engine::Transform> paints;
-    Engine::Ref<Engine::Transform> chosenMark;
+    Engine::Ref<TestFitToUI> chosenMark;
     Engine::Ref<Engine::SceneObject> trainKey;
     Engine::Ref<Engine::SceneObject> clearKey;
     Engine::Ref<Engine::Button> backKey;

@@ -20,6 +20,8 @@ public:
 protected:
     /// Each has a keyword of its name.
     explicit PlotTestCamera(std::span<const char* const> testKinds) : testKinds(testKinds) {}
+    /// The next one with each touch.
+    virtual Engine::Task<> ChangeKinds();
     /// Makes the material show the present kind.
     virtual void Prepare();
     virtual void Measure() { Measure(text1, 1); }
@@ -36,7 +38,6 @@ protected:
 private:
     void OnStart() override;
     void OnUpdate() override;
-    Engine::Task<> ChangeKinds();
     /// Returns when it is there.
     void Draw();
 

@@ -50,6 +50,11 @@ Ref<SceneObject> TryFind(const ObjectOrComponent& self, std::string_view path);
 Ref<SceneObject> TryFind(std::string_view path);
 Ref<Component> TryFind(const ObjectOrComponent& self, const TypeInfo& type, std::string_view path);
 
+/// The only element of a list. Fails when there are none or several:
+/// `ExpectOne(FindAllListPool<Camera>(screen, "%"))`
+template <class List>
+auto ExpectOne(const List& list);
+
 // Fields that are filled when they are first needed, and again when what they held was destroyed. Each
 // function gives back the field.
 //
@@ -136,14 +141,21 @@ Ref<T> Find(std::string_view path) {
     Detail::FailFind(nullptr, path);
 }
 
+template <class List>
+auto ExpectOne(const List& list) {
+    auto first = std::begin(list);
+    if (auto count = std::distance(first, std::end(list)); count != 1)
+        Detail::FailExpectOne(std::size_t(count));
+    return *first;
+}
+
 template <class T>
 const Ref<T>& BindOnly(const ObjectOrComponent& self, std::string_view path, Ref<T>& field) {
     if (field) return field;
     auto found = ListPool<Ref<T>>::Rent();
     for (const Ref<SceneObject>& object : FindAllListPool(self, path))
         if (Ref<T> component = object->TryGetComponent<T>()) found->push_back(component);
-    if (found->size() != 1) Detail::FailExpectOne(found->size());
-    return field = found[0];
+    return field = ExpectOne(found);
 }
 
 }  // namespace Zelk

@@ -21,6 +21,18 @@ Ref<Component> RequireComponent(const ObjectOrComponent& object, const TypeInfo&
     return component;
 }
 
+Ref<Component> ExpectComponent(const ObjectOrComponent& object, const TypeInfo& type) {
+    if (Ref<Component> component = object->TryGetComponent(type)) return component;
+    throw InvalidOperationError("Bad ExpectComponent " + type.Name());
+}
+
+ListPool<Ref<Component>>::Handle GetComponentsListPool(const ObjectOrComponent& object,
+                                                       const TypeInfo& type) {
+    auto list = ToListPool(object->Components());
+    std::erase_if(*list, [&](const Ref<Component>& component) { return !component->GetType().Is(type); });
+    return list;
+}
+
 static Ref<SceneObject> ObjectOf(const Ref<Transform>& transform) {
     return transform ? transform->GetSceneObject() : nullptr;
 }

@@ -34,6 +34,7 @@ Ref<T> RequireComponentNoException(const ObjectOrComponent& object);
 /// Fails when there is no such component.
 template <class T>
 Ref<T> ExpectComponent(const ObjectOrComponent& object);
+Ref<Component> ExpectComponent(const ObjectOrComponent& object, const TypeInfo& type);
 /// At the end of the frame. Does nothing when there is no such component.
 template <class T>
 void RemoveComponent(const ObjectOrComponent& object) {
@@ -46,6 +47,7 @@ void RemoveComponentImmediate(const ObjectOrComponent& object) {
 
 template <class T>
 auto GetComponentsListPool(const ObjectOrComponent& object);
+ListPool<Ref<Component>>::Handle GetComponentsListPool(const ObjectOrComponent& object, const TypeInfo& type);
 /// Those of the object first, then those below it, depth first.
 template <class T>
 auto GetComponentsInChildrenListPool(const ObjectOrComponent& object, bool includeInactive = false);

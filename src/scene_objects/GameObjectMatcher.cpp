@@ -65,6 +65,10 @@ GameObjectMatcher GameObjectMatcher::Contains(std::vector<Engine::Ref<SceneObjec
     });
 }
 
+GameObjectMatcher GameObjectMatcher::Component(const TypeInfo& type) {
+    return Where([&type](Place at) { return at && at->GetSceneObject()->TryGetComponent(type); });
+}
+
 GameObjectMatcher GameObjectMatcher::Name(std::string_view name) {
     static std::map<std::string, GameObjectMatcher, std::less<>> made;
     auto found = made.find(name);
@@ -134,6 +138,12 @@ GameObjectMatcher GameObjectMatcher::Descendant(GameObjectMatcher other) const {
 GameObjectMatcher GameObjectMatcher::Next(std::string_view path) const {
     if (path.starts_with('%')) return Descendant(Name(path.substr(1)));
     return Child(Name(path.substr(path.starts_with('/') ? 1 : 0)));
+}
+
+Function<bool(const Engine::Ref<SceneObject>&)> GameObjectMatcher::ToPred() const {
+    return [self = *this](const Engine::Ref<SceneObject>& object) {
+        return self.Invoke(object->GetTransform().Get()).has_value();
+    };
 }
 
 }  // namespace Zelk

@@ -37,6 +37,7 @@ public:
     static GameObjectMatcher Contains(std::vector<Engine::Ref<SceneObject>> objects);
     template <class T>
     static GameObjectMatcher Component();
+    static GameObjectMatcher Component(const TypeInfo& type);
 
     /// | name        | accepts                                                                     |
     /// |-------------|-----------------------------------------------------------------------------|
@@ -74,6 +75,8 @@ public:
     GameObjectMatcher Next(std::string_view path) const;
 
     Result Invoke(Place from) const { return matcher(from); }
+    /// For functions that take a test: `DestroyChildren(train, GameObjectMatcher("^Wagon").ToPred())`
+    Function<bool(const Engine::Ref<SceneObject>&)> ToPred() const;
 
 private:
     Function<Result(Place)> matcher;

@@ -1,14 +1,17 @@
 #include "app/scenes/ChangeSceneAction.h"
 
+#include "debug/MemberMarks.h"
+
 namespace Zelk {
 
-const Type<ChangeSceneAction> ChangeSceneAction::type{"Zelk::ChangeSceneAction",
-                                                      Component::type,
-                                                      {{"kind", &ChangeSceneAction::kind},
-                                                       {"nextScene", &ChangeSceneAction::nextScene},
-                                                       {"transitionName", &ChangeSceneAction::transitionName},
-                                                       {"parameters", &ChangeSceneAction::parameters},
-                                                       {"Execute", &ChangeSceneAction::Execute}}};
+const Type<ChangeSceneAction> ChangeSceneAction::type{
+    "Zelk::ChangeSceneAction",
+    Component::type,
+    {{"kind", &ChangeSceneAction::kind},
+     {"nextScene", &ChangeSceneAction::nextScene, ScenePath{}},
+     {"transitionName", &ChangeSceneAction::transitionName},
+     {"parameters", &ChangeSceneAction::parameters},
+     {"Execute", &ChangeSceneAction::Execute}}};
 
 void ChangeSceneAction::Execute() { SceneTransitionManager::Instance()->Execute(*this); }
 

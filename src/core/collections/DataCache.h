@@ -65,6 +65,7 @@ public:
     /// in any case.
     void CutBack();
     void Dispose();
+    bool IsDisposed() const { return disposed; }
 
 private:
     struct DictValue {

@@ -6,9 +6,14 @@ namespace Zelk {
 
 template <class K, class V>
 struct VantorObjectPair {
+    static const Type<VantorObjectPair> type;
     Ref<K> key;
-    V value;
+    V value{};
 };
+
+template <class K, class V>
+const Type<VantorObjectPair<K, V>> VantorObjectPair<K, V>::type{
+    "Zelk::VantorObjectPair", {{"k", &VantorObjectPair::key}, {"v", &VantorObjectPair::value}}};
 
 /// Values that belong to engine objects, each of which may be destroyed at any time.
 template <class K, class V>

@@ -104,6 +104,12 @@ public:
         owner = transform;
         return value;
     }
+    /// From now on by this path.
+    const Ref<Transform>& Get(const Ref<Transform>& transform, std::string_view newPath) {
+        if (newPath != path) value = nullptr;
+        path = newPath;
+        return Get(transform);
+    }
 
 private:
     std::string path;

@@ -5,6 +5,7 @@
 
 #include "core/numbers/MathUtil.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Type.h"
 #include "engine/math/Color.h"
 
 namespace Zelk {
@@ -18,9 +19,13 @@ namespace Zelk {
 ///     Color now = sky.Evaluate(sunHeight);
 ///
 /// Without keys, Evaluate gives zero, and what needs the first or last key throws IndexOutOfRangeError.
+///
+/// Components and assets can save it: `sky: {values: [{k: -0.1, v: [0, 0, 0.2, 1]}, {k: 0.3, v: ...}]}`.
 template <class T>
 class LinearInterp {
 public:
+    static const Type<LinearInterp> type;
+
     int Count() const { return int(values.size()); }
     float GetKeyAt(int i) const { return At(i).key; }
     const T& GetValueAt(int i) const { return At(i).value; }
@@ -35,6 +40,8 @@ public:
     /// At the end, as far from the last key as the value is from the last value: keys become lengths along
     /// the way. Does nothing when the value is the same.
     void Add(T value);
+    /// Adds the first value again, so that the way ends where it began.
+    void AddClose() { Add(GetFirstValue()); }
 
     T Evaluate(float key) const { return Blend(EvaluateInternal(key)); }
     /// 0 is the first key, 1 the last one.
@@ -52,8 +59,9 @@ public:
 
 protected:
     struct Pair {
-        float key;
-        T value;
+        static const Type<Pair> type;
+        float key = 0;
+        T value{};
     };
     /// What lies on both sides, and how far it is to the second. Good until the keys change.
     struct EvaluateResult {
@@ -80,6 +88,8 @@ protected:
     std::vector<Pair> values;
 
 private:
+    /// People write them in any order.
+    void OnAfterLoad() { std::ranges::stable_sort(values, {}, &Pair::key); }
     const Pair& At(int i) const {
         if (i < 0 || i >= Count()) throw IndexOutOfRangeError("LinearInterp: there is no such key");
         return values[std::size_t(i)];
@@ -95,6 +105,7 @@ private:
 
 /// A place and the velocity there. Distances are those of the places.
 struct PosVel3 {
+    static const Type<PosVel3> type;
     Vector3 pos;
     Vector3 vel;
 
@@ -114,6 +125,13 @@ using LinearInterpVector3 = LinearInterp<Vector3>;
 using LinearInterpVector4 = LinearInterp<Vector4>;
 using LinearInterpColor = LinearInterp<Color>;
 using LinearInterpPosVel3 = LinearInterp<PosVel3>;
+
+template <class T>
+const Type<typename LinearInterp<T>::Pair> LinearInterp<T>::Pair::type{
+    "Zelk::LinearInterp.Pair", {{"k", &Pair::key}, {"v", &Pair::value}}};
+template <class T>
+const Type<LinearInterp<T>> LinearInterp<T>::type{
+    "Zelk::LinearInterp", {{"values", &LinearInterp::values}}, {.afterLoad = &LinearInterp::OnAfterLoad}};
 
 template <class T>
 void LinearInterp<T>::AddKeyframe(float key, T value) {

@@ -33,6 +33,10 @@ Task<> Async(Function<Task<>()> function) {
     }
 }
 
+Task<> Async(CancellationToken token, Function<Task<>()> function) {
+    return Async([=] { return StartTaskEndingWith(token, function); });
+}
+
 Task<> Later::Call(TimeWait time, Function<void()> action) {
     co_await time;
     action();

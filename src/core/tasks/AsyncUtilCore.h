@@ -46,6 +46,8 @@ inline void AsyncForget(Function<Task<>()> function) {
 
 /// Ends in any case without an error: cancellations are silent, others are logged.
 Task<> Async(Function<Task<>()> function);
+/// The same for a task that the token cancels.
+Task<> Async(CancellationToken token, Function<Task<>()> function);
 
 namespace Later {
 Task<> Call(TimeWait time, Function<void()> action);

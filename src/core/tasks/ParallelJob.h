@@ -31,6 +31,14 @@ void ForEach(std::span<T> list, int start, int count, int batchCount, const Acti
         throw IndexOutOfRangeError("ParallelJob::ForEach: elements beyond the end");
     For(start, count, batchCount, [&](int index) { action(list[std::size_t(index)]); });
 }
+/// The same with those elements for which the filter answers true.
+template <class T, class Filter, class Action>
+void ForEach(std::span<T> list, int start, int count, int batchCount, const Filter& filter,
+             const Action& action) {
+    ForEach(list, start, count, batchCount, [&](T& element) {
+        if (filter(element)) action(element);
+    });
+}
 
 }  // namespace ParallelJob
 

@@ -98,6 +98,12 @@ TEST_F(AsyncUtilCoreTest, OnlyRealErrorsAreLogged) {
     Task<> cancelled = Async([]() -> Task<> { throw OperationCancelled(); });
     Task<> broken = Async([]() -> Task<> { throw ArgumentError("broken"); });
     EXPECT_TRUE(cancelled.IsDone() && broken.IsDone());
+    CancellationSource source;
+    Task<> stopped = Async(source.Token(), [this] { return torch->Blink(); });
+    source.Cancel();
+    Step(3);
+    EXPECT_TRUE(stopped.IsDone());
+    EXPECT_EQ(torch->events, "on ");
     AsyncForget(torch, []() -> Task<> { throw ArgumentError("broken"); });
     EXPECT_THAT(log, testing::ElementsAre("A task: broken", "Torch of 'Torch', in a task: broken"));
 }

@@ -71,6 +71,8 @@ TEST_F(CachedObjectsTest, LookAgainForWhatIsGone) {
     Ref<SceneObject> glass = SceneObject::Create("Glass", lens->GetTransform());
     EXPECT_EQ(child.Get(camera->GetTransform()), glass->GetTransform());
     EXPECT_FALSE(child.Get(second->GetTransform()));
+    EXPECT_EQ(child.Get(camera->GetTransform(), "Lens"), lens->GetTransform());
+    EXPECT_EQ(child.Get(camera->GetTransform(), "Lens/Glass"), glass->GetTransform());
 
     CachedGameObjectFind first("Lens"), inner("Lens/Glass"), wrong("Lens/Frame");
     EXPECT_EQ(first.Value(), lens);

@@ -51,7 +51,9 @@ TEST_F(DataCacheTest, HoldersHearWhatThereIsAndWhatChanges) {
     EXPECT_THAT(TakeEvents(), ElementsAre("late has 2", "release 2", "early misses 0", "late misses 0"));
     early->Dispose();
     Store("a", 3);
+    EXPECT_FALSE(cache.IsDisposed());
     cache.Dispose();
+    EXPECT_TRUE(cache.IsDisposed());
     EXPECT_THAT(TakeEvents(), ElementsAre("late has 3", "release 3", "late loses 0"));
     EXPECT_THAT(log, ElementsAre("CacheContainer Dispose 1"));
     Store("a", 4);

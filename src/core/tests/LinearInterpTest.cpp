@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/numbers/LinearInterp.h"
+#include "engine/base/Saved.h"
 
 namespace Zelk {
 namespace {
@@ -53,6 +54,9 @@ TEST(LinearInterp, AddedPlacesLieAsFarApartAsTheyAre) {
     path.Add({3, 4, 12});
     EXPECT_THAT(KeysOf(path), ElementsAre(0, 5, 17));
     EXPECT_EQ(path.Evaluate(11), (Vector3{3, 4, 6}));
+    path.AddClose();
+    EXPECT_THAT(KeysOf(path), ElementsAre(0, 5, 17, 30));
+    EXPECT_EQ(path.GetLastValue(), Vector3());
 
     LinearInterpPosVel3 flight;
     flight.Add({{0, 0, 0}, {1, 0, 0}});
@@ -85,6 +89,15 @@ TEST(LinearInterp, ADensityBecomesWhatDrawsByIt) {
     // Three quarters lie in the upper half of a ramp.
     EXPECT_NEAR(draw.Evaluate(0.25f), 5, 0.1);
     EXPECT_NEAR(draw.Evaluate(0.81f), 9, 0.1);
+}
+
+TEST(LinearInterp, IsSavedAndMayBeWrittenInAnyOrder) {
+    LinearInterpPosVel3 flight;
+    ASSERT_TRUE(FromJsonOverwrite(R"({"values": [{"k": 4, "v": {"pos": [8, 0, 0]}}, {"k": 2}]})", flight));
+    EXPECT_THAT(KeysOf(flight), ElementsAre(2, 4));
+    LinearInterpPosVel3 same;
+    ASSERT_TRUE(FromJsonOverwrite(ToJson(flight), same));
+    EXPECT_EQ(same.Evaluate(3).pos, (Vector3{4, 0, 0}));
 }
 
 TEST(LinearInterp, WithoutKeysThereIsNoFirstOne) {

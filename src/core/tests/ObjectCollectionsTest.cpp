@@ -5,6 +5,7 @@
 #include "core/collections/VantorObjectDictionary.h"
 #include "core/collections/VantorObjectHashSet.h"
 #include "core/collections/VantorObjectList.h"
+#include "engine/base/Data.h"
 
 namespace Zelk {
 namespace {
@@ -13,9 +14,11 @@ using testing::ElementsAre;
 
 class Pebble : public Object {
 public:
+    static const Type<Pebble> type;
     explicit Pebble(int number) : number(number) {}
     int number;
 };
+const Type<Pebble> Pebble::type{"Pebble", Object::type};
 
 std::vector<int> Visit(const auto& pebbles) {
     std::vector<int> numbers;
@@ -119,6 +122,43 @@ TEST(VantorObjectDictionary, FindsEachKeyWhateverWasRemoved) {
         for (const auto& [key, value] : expected)
             ASSERT_EQ(dictionary.Get(pebbles[std::size_t(key)], -1), value);
     }
+}
+
+struct Beach {
+    static const Type<Beach> type;
+    VantorObjectHashSet<Pebble> wet;
+    VantorObjectList<Pebble> path;
+    VantorObjectDictionary<Pebble, float> weights;
+};
+const Type<Beach> Beach::type{"Beach",
+                              {{"wet", &Beach::wet}, {"path", &Beach::path}, {"weights", &Beach::weights}}};
+
+TEST(VantorObjectCollections, AreSavedAndCopied) {
+    struct Pebbles : ReadContext {
+        Ref<Object> FindReference(const Data& data, const TypeInfo&) override {
+            return data.AsText() == "none" ? nullptr : all.at(std::size_t(std::stoi(data.AsText())));
+        }
+        std::vector<Ref<Pebble>> all{New<Pebble>(0), New<Pebble>(1), New<Pebble>(2)};
+    } pebbles;
+    Beach beach;
+    beach.wet.Add(pebbles.all[0]);
+    ReadMembers(
+        Beach::type, &beach,
+        ReadYaml("{wet: ['2', none, '1', '2'], path: ['0', '0'], weights: [{k: '1', v: 2.5}]}", "test"),
+        pebbles);
+    EXPECT_THAT(Visit(beach.wet), ElementsAre(2, 1));
+    EXPECT_THAT(Visit(beach.path), ElementsAre(0, 0));
+    EXPECT_EQ(beach.weights.Get(pebbles.all[1]), 2.5f);
+
+    // As when the whole is cloned: copies refer to the copied pebbles.
+    Ref<Pebble> twin = New<Pebble>(10);
+    Beach copy;
+    CopyMembers(Beach::type, &copy, &beach, [&](const Ref<Object>& pebble) {
+        return pebble == pebbles.all[1] ? Ref<Object>(twin) : pebble;
+    });
+    EXPECT_THAT(Visit(copy.wet), ElementsAre(2, 10));
+    EXPECT_TRUE(copy.wet.Contains(twin));
+    EXPECT_EQ(copy.weights.Get(twin), 2.5f);
 }
 
 }  // namespace

@@ -98,6 +98,9 @@ TEST(ParallelJob, ReturnsWhenAllIsDone) {
 
     ParallelJob::ForEach(std::span(numbers), 58, 4, 1, [](int& number) { number += 5; });
     EXPECT_THAT(std::vector(numbers.begin() + 57, numbers.begin() + 63), ElementsAre(1, 6, 6, 5, 5, 0));
+    ParallelJob::ForEach(
+        std::span(numbers), 57, 5, 2, [](int number) { return number > 5; }, [](int& number) { number = 0; });
+    EXPECT_THAT(std::vector(numbers.begin() + 57, numbers.begin() + 62), ElementsAre(1, 0, 0, 5, 5));
     EXPECT_THROW(ParallelJob::ForEach(std::span(numbers), 98, 3, 1, [](int&) {}), IndexOutOfRangeError);
 }
 

@@ -1,5 +1,7 @@
 #include "debug/GizmosDraw.h"
 
+#include "debug/GizmosUtil.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/rendering/DebugDraw.h"
 #include "engine/rendering/tests/RenderingTest.h"
 
@@ -55,6 +57,25 @@ TEST_F(GizmosDrawTest, Shapes) {
         Step();
         EXPECT_EQ(Shown(0, 2), black);
     }
+}
+
+TEST_F(GizmosDrawTest, TexturesKeepTheirProportions) {
+    Image picture(2, 1, PixelFormat::Rgba8);
+    picture.SetPixel(0, 0, green);
+    picture.SetPixel(1, 0, blue);
+    Ref<Texture2D> texture = New<Texture2D>(std::move(picture), Texture2D::Mips::None);
+    texture->SetFilter(FilterMode::Point);
+    GizmosDraw gizmos;
+    gizmos.Begin(Matrix4x4::Translate({1, 0, 20}));
+    GizmosUtil::DrawTexture(texture, {-1, 0}, 4);
+    gizmos.End();
+    Step();
+    EXPECT_EQ(Shown(2, 1), green);
+    EXPECT_EQ(Shown(5, 2), blue);
+    EXPECT_EQ(Shown(2, 0), black);
+    EXPECT_EQ(Shown(1, 1), black);
+    Step();
+    EXPECT_EQ(Shown(2, 1), black);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "core/objects/SingletonUtil.h"
 #include "engine/ui/controls/Selectable.h"
+#include "engine/ui/events/EventSystem.h"
 
 namespace Zelk {
 
@@ -13,7 +14,17 @@ const Ref<ExclusiveSelectableManager>& ExclusiveSelectableManager::Instance() {
 }
 
 void ExclusiveSelectableManager::Actuate() {
+    Ref<EventSystem> system = EventSystem::Current();
+    if (disableLists.empty()) selected = system ? system->Selected() : nullptr;
     disableLists.push_back(BehaviourDisablerList::GetComponentsInScene<Selectable>());
+}
+
+void ExclusiveSelectableManager::OnLateUpdate() {
+    if (disableLists.empty()) return;
+    disableLists.clear();
+    // A gamepad goes on from where it was.
+    Ref<EventSystem> system = EventSystem::Current();
+    if (selected && system && !system->Selected()) system->SetSelected(selected);
 }
 
 }  // namespace Zelk

@@ -14,9 +14,10 @@ public:
     void Actuate();
 
 private:
-    void OnLateUpdate() override { disableLists.clear(); }
+    void OnLateUpdate() override;
 
     std::vector<BehaviourDisablerList> disableLists;
+    Ref<SceneObject> selected;  // Before they were disabled.
 };
 
 }  // namespace Zelk

@@ -2,6 +2,7 @@
 
 #include "core/numbers/RandExt.h"
 #include "core/objects/SceneUtil.h"
+#include "debug/MemberMarks.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
@@ -9,10 +10,13 @@
 
 namespace Zelk {
 
-const Type<SeededSky> SeededSky::type{
-    "Zelk::SeededSky",
-    Component::type,
-    {{"randomKind", &SeededSky::randomKind}, {"seed", &SeededSky::seed}, {"pause", &SeededSky::pause}}};
+const Type<SeededSky> SeededSky::type{"Zelk::SeededSky",
+                                      Component::type,
+                                      {{"randomKind", &SeededSky::randomKind},
+                                       {"seed", &SeededSky::seed, ReadOnlyInInspector{}},
+                                       {"pause", &SeededSky::pause},
+                                       {"Random", &SeededSky::Random, CallButton{}},
+                                       {"Fixed", &SeededSky::Fixed, CallButton{}}}};
 
 void SeededSky::Initialize() {
     initialized = true;

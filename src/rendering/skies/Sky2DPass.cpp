@@ -2,6 +2,7 @@
 
 #include "core/lookups/CachedShaderKeyword.h"
 #include "core/numbers/RandExt.h"
+#include "debug/MemberMarks.h"
 #include "engine/rendering/Camera.h"
 #include "rendering/materials/ShaderParams.h"
 #include "rendering/materials/SpecShaderManager.h"
@@ -18,10 +19,10 @@ const Type<Sky2DPass> Sky2DPass::type{"Zelk::Sky2DPass",
                                        {"sky2DCloudMat", &Sky2DPass::sky2DCloudMat},
                                        {"sunPosition", &Sky2DPass::sunPosition},
                                        {"sunVelocity", &Sky2DPass::sunVelocity},
-                                       {"skyRandom", &Sky2DPass::skyRandom},
+                                       {"skyRandom", &Sky2DPass::skyRandom, Limits{0, 1}},
                                        {"cloudKind", &Sky2DPass::cloudKind},
-                                       {"cloudAmount", &Sky2DPass::cloudAmount},
-                                       {"cloudRandom", &Sky2DPass::cloudRandom},
+                                       {"cloudAmount", &Sky2DPass::cloudAmount, Limits{0, 1}},
+                                       {"cloudRandom", &Sky2DPass::cloudRandom, Limits{0, 1}},
                                        {"windSpeed", &Sky2DPass::windSpeed},
                                        {"windRot", &Sky2DPass::windRot},
                                        {"circleLine", &Sky2DPass::circleLine}}};

@@ -1,11 +1,14 @@
 #include "rendering/skies/Sun.h"
 
+#include "debug/MemberMarks.h"
+
 namespace Zelk {
 
-const Type<Sun> Sun::type{
-    "Zelk::Sun",
-    FlatSky::type,
-    {{"position", &Sun::sunPosition}, {"velocity", &Sun::sunVelocity}, {"randomValue", &Sun::skyRandom}}};
+const Type<Sun> Sun::type{"Zelk::Sun",
+                          FlatSky::type,
+                          {{"position", &Sun::sunPosition},
+                           {"velocity", &Sun::sunVelocity},
+                           {"randomValue", &Sun::skyRandom, Limits{0, 1}}}};
 
 Sun::Sun() : FlatSky("Zelk/SunRandomSeed") {}
 

@@ -3,6 +3,7 @@
 #include "app/display/ScreenResolutionManager.h"
 #include "core/lookups/CachedShaderKeyword.h"
 #include "core/numbers/RandExt.h"
+#include "debug/MemberMarks.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -13,28 +14,29 @@
 
 namespace Zelk {
 
-const Type<SunsetPass> SunsetPass::type{"Zelk::SunsetPass",
-                                        SeededSky::type,
-                                        {{"skyMat", &SunsetPass::skyMat},
-                                         {"skyPostMat", &SunsetPass::skyPostMat},
-                                         {"skyCloudMat", &SunsetPass::skyCloudMat},
-                                         {"skyCloudShadowMat", &SunsetPass::skyCloudShadowMat},
-                                         {"skyWaterMat", &SunsetPass::skyWaterMat},
-                                         {"skyBlitMat", &SunsetPass::skyBlitMat},
-                                         {"blitMode", &SunsetPass::blitMode},
-                                         {"renderKind", &SunsetPass::renderKind},
-                                         {"horizon", &SunsetPass::horizon},
-                                         {"sunRatationAxis", &SunsetPass::sunRatationAxis},
-                                         {"sunPosition", &SunsetPass::sunPosition},
-                                         {"sunVelocity", &SunsetPass::sunVelocity},
-                                         {"skyRandom", &SunsetPass::skyRandom},
-                                         {"cloudKind", &SunsetPass::cloudKind},
-                                         {"cloudAmount", &SunsetPass::cloudAmount},
-                                         {"cloudRandom", &SunsetPass::cloudRandom},
-                                         {"windSpeed", &SunsetPass::windSpeed},
-                                         {"windRot", &SunsetPass::windRot},
-                                         {"rings", &SunsetPass::rings}},
-                                        {.needs = &Camera::type}};
+const Type<SunsetPass> SunsetPass::type{
+    "Zelk::SunsetPass",
+    SeededSky::type,
+    {{"skyMat", &SunsetPass::skyMat},
+     {"skyPostMat", &SunsetPass::skyPostMat},
+     {"skyCloudMat", &SunsetPass::skyCloudMat},
+     {"skyCloudShadowMat", &SunsetPass::skyCloudShadowMat},
+     {"skyWaterMat", &SunsetPass::skyWaterMat},
+     {"skyBlitMat", &SunsetPass::skyBlitMat},
+     {"blitMode", &SunsetPass::blitMode},
+     {"renderKind", &SunsetPass::renderKind},
+     {"horizon", &SunsetPass::horizon, SwitchedBy{"renderKind", SunsetPass::HorizonSplit2D}},
+     {"sunRatationAxis", &SunsetPass::sunRatationAxis},
+     {"sunPosition", &SunsetPass::sunPosition},
+     {"sunVelocity", &SunsetPass::sunVelocity},
+     {"skyRandom", &SunsetPass::skyRandom, Limits{0, 1}},
+     {"cloudKind", &SunsetPass::cloudKind},
+     {"cloudAmount", &SunsetPass::cloudAmount, Limits{0, 1}},
+     {"cloudRandom", &SunsetPass::cloudRandom, Limits{0, 1}},
+     {"windSpeed", &SunsetPass::windSpeed},
+     {"windRot", &SunsetPass::windRot},
+     {"rings", &SunsetPass::rings}},
+    {.needs = &Camera::type}};
 
 SunsetPass::SunsetPass()
     : SeededSky("Zelk/SkyRandomSeed"), skyRandom(RandExt::NextFloat(Xor128::Instance())) {}

@@ -135,6 +135,8 @@ TEST_F(FindObjectsTest, SaysWhatWasNotFound) {
     EXPECT_EQ(textOf([&] { Find<Sign>(screen, "%Ok%Text"); }), "Bad ExpectComponent. %Ok%Text");
     EXPECT_EQ(textOf([&] { BindOnly(screen, "%", sign); }), "Invalid ExpectOne. Found 2");
     EXPECT_EQ(textOf([&] { BindOnly(screen, "%Text", sign); }), "Invalid ExpectOne. Found 0");
+    EXPECT_EQ(textOf([&] { ExpectOne(FindAllListPool(screen, "%Ok")); }), "Invalid ExpectOne. Found 2");
+    EXPECT_EQ(PathOf(ExpectOne(FindAllListPool(screen, "%A1"))), "Screen/A/A1");
     EXPECT_THROW(Find(screen, "^("), ArgumentError);
 }
 

@@ -42,6 +42,8 @@ TEST_F(GameObjectExtTest, ComponentsAreAddedOnce) {
     EXPECT_FALSE(RequireComponent(object, fader));
     EXPECT_EQ(RequireComponent<Fader>(object), fader);
     EXPECT_EQ(RequireComponent(fader, Fader::type), fader);
+    EXPECT_EQ(ExpectComponent(object, Fader::type), fader);
+    EXPECT_THAT(*GetComponentsListPool(object, Fader::type), ElementsAre(fader));
     RemoveComponent<Fader>(object);
     RemoveComponentImmediate<Fader>(object);
     try {
@@ -51,6 +53,7 @@ TEST_F(GameObjectExtTest, ComponentsAreAddedOnce) {
         EXPECT_STREQ(error.what(), "Bad ExpectComponent Fader");
     }
     EXPECT_THROW(RequireComponent(object, Renderer::type), InvalidOperationError);
+    EXPECT_THROW(ExpectComponent(object, Renderer::type), InvalidOperationError);
 }
 
 TEST_F(GameObjectExtTest, ChildrenComeAndGo) {

@@ -2,6 +2,7 @@
 
 #include "core/tests/FrameFixture.h"
 #include "engine/scene/Transform.h"
+#include "scene_objects/GameObjectExt.h"
 
 namespace Zelk {
 namespace {
@@ -37,6 +38,7 @@ TEST(GameObjectMatcher, PartsMakeAWhole) {
         {"not does not move", Matcher("Root").Seq(Matcher::MoveParent()).Not(), innerBox},
         {"nearest", Matcher("Root").Nearest(), root},
         {"component", Matcher::Component<Mark>(), innerBox},
+        {"component by its type", Matcher::Component(Mark::type), innerBox},
         {"component above", upFromBox.Seq(Matcher::Component<Mark>()), nullptr},
         {"root", upFromBox.Rep().Seq(Matcher::Root()), root},
         {"no root", Matcher::Root(), nullptr},
@@ -46,6 +48,8 @@ TEST(GameObjectMatcher, PartsMakeAWhole) {
         EXPECT_EQ(result.value_or(nullptr), end ? end->GetTransform().Get() : nullptr) << name;
         EXPECT_EQ(result.has_value(), bool(end)) << name;
     }
+    EXPECT_EQ(GetChildCount(box, isBox.ToPred()), 1);
+    EXPECT_EQ(GetChildCount(box, Matcher("Root").ToPred()), 0);
     DestroyNow(root);
     FrameLoop::Shutdown();
 }

@@ -14,7 +14,8 @@ namespace Zelk {
 
 static const PropertyId texture = "_Zelk_ColorPalette";
 
-const Type<UIUpdater> UIUpdater::type{"Zelk::UIUpdater", Object::type, {}, {.startUp = 0}};
+const Type<UIUpdater> UIUpdater::type{
+    "Zelk::UIUpdater", Object::type, {}, {.startUp = 0, .outlivesQuit = true}};
 const Type<UIScreenSettingUpdater> UIScreenSettingUpdater::type{
     "Zelk::UIScreenSettingUpdater", Object::type, {}, {.startUp = 0}};
 

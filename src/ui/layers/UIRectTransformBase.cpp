@@ -9,7 +9,7 @@ namespace Zelk {
 
 const Type<UIRectTransformBase> UIRectTransformBase::type{"Zelk::UIRectTransformBase", UiComponent::type};
 const Type<UIRectTransformManager> UIRectTransformManager::type{
-    "Zelk::UIRectTransformManager", Object::type, {}, {.startUp = 0}};
+    "Zelk::UIRectTransformManager", Object::type, {}, {.startUp = 0, .outlivesQuit = true}};
 
 void UIRectTransformBase::Apply() {
     if (IsActiveAndEnabled()) OnApply();

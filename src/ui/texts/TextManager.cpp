@@ -9,14 +9,17 @@
 
 namespace Zelk {
 
-const Type<TextManager> TextManager::type{"Zelk::TextManager", Object::type};
+const Type<TextManager> TextManager::type{"Zelk::TextManager", Object::type, {}, {.outlivesQuit = true}};
 
 const Ref<TextManager>& TextManager::Instance() { return SingletonUtil::Require<TextManager>(); }
 
 void TextManager::InitializeInstance() {
     if (Ref<TextDatasheet> own = Assets::TryLoad<TextDatasheet>("MirokQRNText"))
         textDatasheets.push_back(own);
-    LanguageSetting::Instance()->OnValue().Subscribe(this, [this](const Ref<LanguageSetting>& setting) {
+    // Texts are asked for even when the program quits, and saved records are gone then.
+    const Ref<LanguageSetting>& language = LanguageSetting::Instance();
+    if (!language) return ReadyTextDict();
+    language->OnValue().Subscribe(this, [this](const Ref<LanguageSetting>& setting) {
         Locale locale = setting->GetLocale();
         ChangeLanguage(locale.language, locale.country);
     });

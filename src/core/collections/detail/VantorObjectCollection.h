@@ -7,7 +7,7 @@
 #include "core/Fwd.h"
 #include "core/collections/ArrayExt.h"
 #include "engine/base/Errors.h"
-#include "engine/base/Object.h"
+#include "engine/base/Type.h"
 
 namespace Zelk {
 
@@ -15,6 +15,7 @@ namespace Zelk {
 template <class K>
 class VantorObjectMap {
 public:
+    static constexpr bool isUnique = true;
     int FindIndex(const auto& /*entries*/, const Ref<K>& key) const {
         auto found = indices.find(key);
         return found == indices.end() ? -1 : found->second;
@@ -30,6 +31,7 @@ private:
 template <class K>
 class VantorObjectSearch {
 public:
+    static constexpr bool isUnique = false;
     int FindIndex(const auto& entries, const Ref<K>& key) const {
         auto found = std::ranges::find(entries, key);
         return found == entries.end() ? -1 : int(found - entries.begin());
@@ -86,6 +88,15 @@ public:
     void Clear() {
         entries.clear();
         finder = {};
+    }
+
+    // For files and copies.
+    const std::vector<Entry>& Entries() const { return entries; }
+    /// Leaves out what belongs to no object, or to one that may not come again.
+    void SetEntries(std::vector<Entry> newEntries) {
+        Clear();
+        for (Entry& entry : newEntries)
+            if (KeyOf(entry) && !(Finder<K>::isUnique && ContainsKey(KeyOf(entry)))) Append(std::move(entry));
     }
 
     class Iterator {
@@ -156,3 +167,24 @@ private:
 };
 
 }  // namespace Zelk
+
+/// Components can save them: `{"lamps", &Street::lamps}`. In files they are plain lists.
+template <class T>
+    requires requires(T& collection) { collection.SetEntries(collection.Entries()); }
+struct Engine::ValueRules<T> {
+    using Entries = std::decay_t<decltype(std::declval<T>().Entries())>;
+
+    static void Read(T& value, const Data& data, ReadContext& context) {
+        Entries entries;
+        ValueRules<Entries>::Read(entries, data, context);
+        value.SetEntries(std::move(entries));
+    }
+    static Data Write(const T& value, WriteContext& context) {
+        return ValueRules<Entries>::Write(value.Entries(), context);
+    }
+    static void Copy(T& to, const T& from, const ReferenceMap& references) {
+        Entries entries;
+        ValueRules<Entries>::Copy(entries, from.Entries(), references);
+        to.SetEntries(std::move(entries));
+    }
+};

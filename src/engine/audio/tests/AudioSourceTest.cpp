@@ -1,7 +1,5 @@
 #include "engine/audio/AudioSource.h"
 
-#include <sanitizer/allocator_interface.h>
-
 #include "engine/audio/tests/AudioTest.h"
 #include "engine/base/Data.h"
 #include "engine/base/tests/Allocations.h"
@@ -54,10 +52,10 @@ TEST_F(AudioSourceTest, NeitherDriftsNorGrowsInTwoHours) {
         // Mostly short frames, now and then one that took very long.
         Step(i % 50 == 0 ? 60 : i % 7 * .01);
         if (i % 3 == 0) effect->Play();
-        if (i == 1000) inUse = __sanitizer_get_current_allocated_bytes();
+        if (i == 1000) inUse = Allocations::InUse();
     }
     EXPECT_NEAR(music->PlaybackTime(), std::fmod(clock.Seconds() - begun, 1.7), 1e-3);
-    EXPECT_LT(__sanitizer_get_current_allocated_bytes(), inUse + 100000);
+    EXPECT_LT(Allocations::InUse(), inUse + 100000);
 }
 
 /// Neither the frame nor the mixing, which has no time to wait for memory.

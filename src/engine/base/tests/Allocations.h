@@ -1,5 +1,7 @@
 #pragma once
 
+#include <malloc.h>
+
 #include <cstddef>
 
 #if __has_feature(address_sanitizer)
@@ -12,6 +14,16 @@ namespace Engine {
 class Allocations {
 public:
     int Count() const { return total - before; }
+
+    /// Bytes that all threads have allocated and not freed, in every build.
+    static std::size_t InUse() {
+#if __has_feature(address_sanitizer)
+        return __sanitizer_get_current_allocated_bytes();
+#else
+        struct mallinfo2 figures = mallinfo2();
+        return figures.uordblks + figures.hblkhd;
+#endif
+    }
 
 private:
     static inline thread_local int total = 0;

@@ -71,6 +71,24 @@ TEST_F(TextsTest, TheBestFittingLanguageIsShown) {
     EXPECT_EQ(ZelkTextExt::Localized("無い", "text/"), "無い");
 }
 
+/// Writes down a last word when the program quits.
+class Diary final : public Object, public ISingletonFinalizable {
+public:
+    static const Type<Diary> type;
+    inline static std::string lastWord;
+
+private:
+    void FinalizeInstance() override { lastWord = TextUtil::Localized("はい"); }
+};
+const Type<Diary> Diary::type{"Diary", Object::type};
+
+TEST_F(TextsTest, AreThereUntilAllOthersHaveQuit) {
+    Speak("en", "US");
+    SingletonUtil::Require<Diary>();
+    SingletonUtil::FinishPlayMode();
+    EXPECT_EQ(Diary::lastWord, "Yes");
+}
+
 TEST_F(TextsTest, NumbersAndTextsTakeTheirPlaces) {
     const std::vector<std::pair<std::string, std::string>> cases = {
         {TextUtil::Format("{0}/{1}", 3, 10), "3/10"},

@@ -1,0 +1,109 @@
+#include "KitBuilder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/scenes/SceneTransitionManager.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Scene.h"
+#include "input/touch/ScreenUnit.h"
+#include "puzzle_mode/ModelParts.h"
+#include "puzzle_mode/PuzzleModeModelPlacedManager.h"
+
+using namespace Engine;
+using testing::Test;
+
+namespace {
+
+/// The model stands as the part lies.
+bool IsTurnedRight(const KitBuilder::Card& card) {
+    ModelParts& part = *card->Parts();
+    if (!part.GetSceneObject()->IsActiveInHierarchy()) return true;  // A picture.
+    float turn =
+        part.Dummy()->GetTransform()->Rotation().ToEuler().y - part.GetTransform()->Rotation().ToEuler().y;
+    int quarters = int(std::lround(turn / 90) + 8) % 4;
+    return quarters == 0 || int(part.GetAcceptRot()) & (1 << (quarters - 1));
+}
+
+}  // namespace
+
+std::vector<KitBuilder::Card> KitBuilder::Cards() {
+    std::vector<Card> cards = Scenes::FindAll<PuzzleModePartsUI::PartsUI>();
+    std::ranges::sort(cards, {}, [](const Card& card) { return card->GetTransform()->Position().x; });
+    return cards;
+}
+
+bool KitBuilder::CanBeTaken(const Card& card) {
+    return !card->IsSilhouette() && PuzzleModeModelPlacedManager::Instance()->IsPlacable(card->Parts());
+}
+
+KitBuilder::Card KitBuilder::Choose(bool isTurnedRight) {
+    for (const Card& card : Cards())
+        if (CanBeTaken(card) && (!isTurnedRight || IsTurnedRight(card))) return card;
+    return nullptr;
+}
+
+Vector2 KitBuilder::PlaceOf(const Card& card) const {
+    return player.Get<Camera>("UICamera").WorldToScreen(card->GetTransform()->Position()).Xy();
+}
+
+void KitBuilder::Touch(InputEvent::Kind kind, Vector2 point) {
+    Input::Send({kind, 0, 0, {point.x, point.y, 0}});
+    finger = point;
+    player.Wait();
+}
+
+void KitBuilder::MoveTo(Vector2 point, int frames) {
+    Vector2 from = finger;
+    for (int i = 1; i <= frames; i++)
+        Touch(InputEvent::Kind::TouchMove, Mix(from, point, float(i) / float(frames)));
+}
+
+void KitBuilder::Reach(const Card& card) {
+    auto width = float(Device::Current().ScreenSize().width);
+    for (int i = 0; i < 20; i++) {
+        float x = PlaceOf(card).x;
+        if (x > 10 && x < width - 10) return;
+        Touch(InputEvent::Kind::TouchDown, {width / 2, 5});
+        MoveTo({x < width / 2 ? width - 20 : 20, 5}, 6);
+        LetGo(30);
+    }
+    FAIL() << card->GetSceneObject()->Name() << " cannot be reached";
+}
+
+void KitBuilder::Carry(const Card& card, Vector2 beside) {
+    Reach(card);
+    Touch(InputEvent::Kind::TouchDown, PlaceOf(card));
+    MoveTo(finger +
+           Vector2{0, Zelk::ScreenUnitExt::Convert(1, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel)});
+    player.Wait(7);
+    MoveTo(finger + card->BelongsAt() + beside - card->SeenAt());
+}
+
+void KitBuilder::LetGo(int frames) {
+    Touch(InputEvent::Kind::TouchUp, finger);
+    player.Wait(frames);
+}
+
+void KitBuilder::PlaceNext() {
+    for (int turns = 0; turns < 4 && !Choose(true); turns++) {
+        player.Tap("RotateLeftButton");
+        player.Wait(18);
+    }
+    Card card = Choose(true);
+    ASSERT_TRUE(card);
+    SCOPED_TRACE(card->Parts()->GetSceneObject()->Name());
+    Carry(card);
+    LetGo();
+    EXPECT_FALSE(Choose(false) == card);
+    player.WaitUntil("the next part",
+                     [] { return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow(); });
+}
+
+void KitBuilder::Solve(int number) {
+    for (int i = 0; i < number && !Cards().empty() && !Test::HasFailure(); i++) PlaceNext();
+}
