@@ -45,7 +45,7 @@ bool IsInside(Vector3 place) {
 }
 
 /// Each some metres further along the track than the one before.
-constexpr int stepsAhead = 13;
+constexpr int stepsAhead = 10;
 constexpr float stepLength = 7;
 
 }  // namespace
@@ -105,24 +105,12 @@ bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
     return isFree;
 }
 
-bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, TrainController& train) {
+bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, const TrainController& train) {
     effort += 3;
     if (IsInside(camera->GetTransform()->Position())) return false;
-    const IRail& rail = *train.Rail();
-    if (!camera->lookAt) {
-        // It sees the train until the last car has gone, which shall take a while.
-        constexpr int least = 6;
-        const Transform& view = *camera->GetTransform();
-        float tail = rail.SearchMostNearPoint(train.GetTrainFinalAtPos()->Position());
-        int seen = 0;
-        for (int i = 1; i <= stepsAhead; i++) {
-            Vector3 place = rail.GetPos(tail + float(i) * stepLength) + Vector3::Up() * 2;
-            float aside = Angle({}, Quaternion::FromTo(view.Forward(), place - view.Position()));
-            if (aside < 0.7f * camera->lens.fieldOfView && !IsBlocked(view.Position(), place)) seen++;
-        }
-        return seen >= least;
-    }
+    if (!camera->lookAt) return true;
 
+    const IRail& rail = *train.Rail();
     Ref<Transform> follow = camera->follow, lookAt = camera->lookAt;
     float start = rail.SearchMostNearPoint(lookAt->Position());
     int hidden = 0;

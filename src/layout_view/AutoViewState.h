@@ -73,7 +73,7 @@ private:
     /// Nothing stands right before the camera, and it is in no wall, tree or hill.
     static bool HasRoom(const Engine::VirtualCamera& camera);
     /// The same for some seconds of the train's way, in which nothing hides it.
-    bool StaysGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
+    bool StaysGood(const Engine::Ref<Engine::VirtualCamera>& camera, const TrainController& train);
     /// Whether a car will be in the open for some seconds.
     static bool StaysInTheOpen(const Engine::VirtualCamera& camera, const TrainController& train);
 
