@@ -53,6 +53,7 @@ void LayoutModePartsUI::AddTab(const std::string& name) {
 }
 
 Task<> LayoutModePartsUI::SetCategory(std::string key) {
+    if (key.empty()) key = currentCategory;
     if (key.empty() && !categories.empty()) key = categories.front();
     currentCategory = key;
     for (const Ref<TabUI>& tab : TabScroll->GetValues()) tab->SetSelected(tab->Category() == key);
