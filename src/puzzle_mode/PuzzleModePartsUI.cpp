@@ -177,9 +177,7 @@ void PuzzleModePartsUI::AdjustCamera() const {
     uicam->GetTransform()->SetPose(cam->GetTransform()->Position(), cam->GetTransform()->Rotation());
 }
 
-float PuzzleModePartsUI::PixelsPerUnit() const {
-    return uicam->TargetSize().y / dynamic_cast<const RectTransform&>(*canvas->GetTransform()).Size().y;
-}
+float PuzzleModePartsUI::PixelsPerUnit() const { return uicam->TargetSize().y / canvas->GetRect().Size().y; }
 
 // Hints and the gamepad.
 

@@ -86,7 +86,7 @@ void SlideScrollController::PlaceCell(const Ref<SceneObject>& cell, float positi
     float more = Spacing * float(showCount - 1) / 2,
           slide = position < 0.5f ? ScaleDownLeftSlideY : ScaleDownRightSlideY;
     Rect area = view.Rect();
-    auto& rect = dynamic_cast<RectTransform&>(*cell->GetTransform());
+    auto& rect = cell->GetComponent<RectTransform>();
     rect.SetLocalScale(Vector3::One() * scale);
     rect.SetAnchoredPosition({Mix(area.x - more, area.x + area.width + more, Clamp01(position)),
                               area.Center().y + (1 - nearness) * slide});
