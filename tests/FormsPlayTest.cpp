@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
 #include "rendering/skies/SunsetPass.h"
 
 using namespace Engine;
@@ -37,6 +40,26 @@ TEST(FormsPlayTest, TheMenuChangesComponentsAtOnce) {
     EXPECT_NE(sky->skyRandom, sameSky);
     player.Wait(2);
     player.Look("FormsOtherSky");
+}
+
+TEST(FormsPlayTest, AGamepadStaysOnTheRows) {
+    Player player("Forms", {320, 180});
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    player.WaitSeconds(1);
+    auto press = [&](GamepadButton button, const char* selected) {
+        player.Press(button);
+        player.WaitSeconds(0.6);
+        EXPECT_EQ(EventSystem::Current()->Selected(), player.Find(selected));
+    };
+    press(GamepadButton::A, "Hat/Viewport/Content/enabled");
+    press(GamepadButton::B, "top/Viewport/Content/Hat");
+    press(GamepadButton::Down, "top/Viewport/Content/Drum");
+    press(GamepadButton::A, "Drum/Viewport/Content/enabled");
+    press(GamepadButton::Up, "Drum/Viewport/Content/enabled");
+    press(GamepadButton::B, "top/Viewport/Content/Drum");
+    player.Press(GamepadButton::B);
+    player.WaitSeconds(1);
+    EXPECT_FALSE(player.TryFind("SimpleMenuDialog"));
 }
 
 }  // namespace

@@ -116,7 +116,7 @@ TEST_F(GalleryPlayTest, WithAGamepad) {
     player->Press(GamepadButton::A);
     WaitForCar();
     player->Look("GalleryPadCar");
-    EXPECT_EQ(player->TextOf("Details/Name"), "Little Leaf");
+    EXPECT_EQ(player->TextOf("Panel/Name"), "Little Leaf");
     Vector3 eye = Eye();
     player->Do(InputPlayer::MoveRightStick({1, 0}, 20));
     EXPECT_GT(Distance(Eye(), eye), 3);
@@ -181,7 +181,7 @@ TEST_F(GalleryPlayTest, WithoutACarThereAreStillItsFactsAndTheWayBack) {
         player->Tap(name == std::string("Lost") ? "Item0" : "Item1");
         player->Wait(60);
         player->Look(std::string("Gallery") + name);
-        EXPECT_EQ(player->TextOf("Details/Name"), name);
+        EXPECT_EQ(player->TextOf("Panel/Name"), name);
         EXPECT_FALSE(Car());
         EXPECT_FALSE(player->TryFind("ArrowL"));
         EXPECT_FALSE(player->TryFind("SwitchButton"));

@@ -210,6 +210,41 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     player.Look("EditCameBack");
 }
 
+TEST_F(LayoutEditingPlayTest, WhatStandsOnAHouseGoesWithIt) {
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+    player.WaitSeconds(0.3);
+    auto find = [&](std::string_view name) {
+        return *std::ranges::find_if(layout->PlacedModels(), [&](const Ref<PlacedModel>& model) {
+            return model->GetSceneObject()->Name().starts_with(name);
+        });
+    };
+    Ref<PlacedModel> shop = find("shop_flowers"), postbox = find("postbox");
+    constexpr float flatRoof = 7;
+    Vector3 up{2, flatRoof, 0};
+    postbox->GetTransform()->SetPosition(shop->GetTransform()->Position() + up);
+    LayoutPlacing::Land(postbox);
+    up.y = postbox->GetTransform()->Position().y;
+    ASSERT_GT(up.y, 4);
+    auto before = StandOf(postbox);
+
+    Take(shop);
+    Move(shop, meadow);
+    EXPECT_LT(Distance(postbox->GetTransform()->Position(), shop->GetTransform()->Position() + up), 0.2f);
+    player.Tap("SelectedModelUI/RotateL");
+    EXPECT_EQ(postbox->rotation, std::get<2>(before) + 10);
+    player.Look("EditCarriedAlong");
+    player.Tap("BackButton");
+    EXPECT_EQ(StandOf(postbox), before);
+    EXPECT_EQ(postbox->mode, PlacedModel::Mode::Placed);
+
+    player.WaitSeconds(0.3);
+    Take(shop);
+    player.Tap("SelectedModelUI/DeleteButton");
+    EXPECT_NEAR(postbox->GetTransform()->Position().y, 0, 0.3f);
+    EXPECT_EQ(postbox->mode, PlacedModel::Mode::Placed);
+}
+
 TEST_F(LayoutEditingPlayTest, TheFirstTownComesBackWhenThePlayerSaysSo) {
     auto first = Town();
     player.Tap("EditButton");

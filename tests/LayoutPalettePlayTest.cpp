@@ -198,13 +198,13 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
     player.Press(GamepadButton::A);
     player.WaitSeconds(0.5);
     player.Look("PalettePadCarry");
-    player.Do(InputPlayer::MoveLeftStick({0, 0.5f}, 20));
+    player.Do(InputPlayer::MoveLeftStick({0, 0.5f}, 57));
     player.Press(GamepadButton::A);
     player.WaitSeconds(0.5);
     EXPECT_NE(Ban(), "") << "on the track";
     EXPECT_EQ(count(), before) << "stays in the hand";
     player.Look("PalettePadBan");
-    player.Do(InputPlayer::MoveLeftStick({-0.42f, -0.35f}, 15));
+    player.Do(InputPlayer::MoveLeftStick({-0.42f, -0.35f}, 43));
     player.Press(GamepadButton::RightShoulder);
     player.WaitSeconds(0.3);
     player.Look("PalettePadMoved");

@@ -168,16 +168,15 @@ TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
     player.Look("HardResult");
     player.WaitUntil("the finished kit", [&] { return player.Sees("ShutterButton"); });
     player.Look("HardFinish");
-    EXPECT_TRUE(player.Sees("Joystick"));
-    player.Press(GamepadButton::Left);
-    player.Wait(2);
-    EXPECT_FALSE(player.TryFind("Joystick")) << "a gamepad has its own";
     player.Tap("ShutterButton");
     player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
     player.Look("HardPhoto");
     player.Tap("OKButton");
     player.WaitUntil("the way back", [&] { return player.Sees("MenuButton/ReturnButton"); });
     EXPECT_EQ(Time::Scale(), 1);
+    player.WaitUntil("the sticks", [&] { return player.Sees("Joystick"); });
+    player.Press(GamepadButton::Left);
+    player.WaitUntil("none for a gamepad, which has its own", [&] { return !player.TryFind("Joystick"); });
 }
 
 TEST_F(PuzzlePlayTest, AKitWithAGamepad) {

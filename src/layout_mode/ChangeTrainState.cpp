@@ -1,5 +1,6 @@
 #include "layout_mode/ChangeTrainState.h"
 
+#include "app/display/ScreenResolutionManager.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/cameras/VirtualCamera.h"
@@ -66,11 +67,25 @@ void LayoutMode::ChangeTrainState::StopTrain() {
     if (camera) {
         constexpr float seconds = 0.5f;
         cameraTransformState = TransformState::MakeFromLocal(camera->GetTransform());
+        camera->GetTransform()->SetPosition(FindViewOfTrain());
         manager.ChangeCamera(camera, seconds);
         // Nobody can take anything on the way.
         ScreenCover::Instance()->Register(0, true)->SetLifetime(seconds);
     }
     if (std::optional<Vector3> place = manager.FindPointInView()) train->SetCoachMode(*place);
+}
+
+Vector3 LayoutMode::ChangeTrainState::FindViewOfTrain() const {
+    constexpr float margin = 12;
+    TransformState present = TransformState::MakeFromLocal(camera->GetTransform());
+    cameraTransformState.ToLocal(camera->GetTransform());
+    Ray view{camera->GetTransform()->Position(), camera->GetTransform()->Forward()};
+    present.ToLocal(camera->GetTransform());
+    float distance = 0;
+    if (!Plane{}.Raycast(view, distance)) return view.origin;
+    float high = 2 * distance * std::tan(Radians(camera->lens.fieldOfView / 2));
+    float wide = high * ScreenResolutionManager::GameSize().AspectWH();
+    return view.At(distance * std::min(1 - (train->TrainLength() + margin) / wide, 0.f));
 }
 
 void LayoutMode::ChangeTrainState::Leave() {
@@ -89,6 +104,12 @@ void LayoutMode::ChangeTrainState::DeleteTrain() {
 }
 
 // Cars.
+
+/// The one that goes on with the train.
+std::string LayoutMode::ChangeTrainState::FirstCategory() const {
+    return train->GetCount() > 0 ? TrainList::Instance()->GetCategory(train->GetTrainCoachs().front()->Id)
+                                 : "";
+}
 
 std::string LayoutMode::ChangeTrainState::GetName(int id) const {
     return std::string(MTrain::FromId(id).GetName());
@@ -144,6 +165,11 @@ std::string_view LayoutMode::ChangeTrainState::TestTrain(const Ref<TrainCoach>& 
 void LayoutMode::ChangeTrainState::Keep(PartsUI& item) {
     AsyncForget(train, [train = train, coach = CoachOf(item)] {
         return train->AddCoach(coach, coach->GetTransform()->Position(), false, MaxCoachNum);
+    });
+    // The player's hand lets go of the view first.
+    DelayFrames(this, 1, [this] {
+        constexpr float seconds = 0.5f;
+        if (Enabled() && camera) VirtualCameraManager::Instance()->MoveCamera(FindViewOfTrain(), seconds);
     });
 }
 

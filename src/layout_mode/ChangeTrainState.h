@@ -15,9 +15,12 @@ private:
     Engine::Task<> LoadAhead();
     void RequireTrain();
     void StopTrain();
+    /// From where the rail's camera shows all of it.
+    Engine::Vector3 FindViewOfTrain() const;
     void Leave();
     void DeleteTrain();
 
+    std::string FirstCategory() const override;
     std::string GetName(int id) const override;
     bool CanTake(int id) const override;
     void Start(PartsUI& item) override;

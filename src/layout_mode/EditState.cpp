@@ -211,16 +211,30 @@ void LayoutMode::EditState::EndSelect(Ray ray) {
     if (touched && Raycast(ray, touched)) Select(touched);
 }
 
+LayoutMode::EditState::Stand LayoutMode::EditState::Stand::Of(const Ref<PlacedModel>& model) {
+    return {TransformState::MakeFromWorld(model->GetTransform()), model->rotation, model->normal,
+            model->onUniqueId};
+}
+
+void LayoutMode::EditState::Stand::GiveBack(const Ref<PlacedModel>& model) const {
+    pose.ToWorld(model->GetTransform());
+    model->rotation = rotation;
+    model->normal = normal;
+    model->onUniqueId = onUniqueId;
+}
+
 void LayoutMode::EditState::Select(Ref<PlacedModel> model) {
     MirokAudioManager::Instance()->Play("s_push");
     SetSelectable(nullptr);
     selected = model;
     followsView = false;
     Parent()->changed = true;
-    moveTransform = {TransformState::MakeFromWorld(model->GetTransform()), model->rotation, model->normal,
-                     model->onUniqueId};
+    moveTransform = Stand::Of(model);
     foot = GetMeshLocalBounds(model).Min().y;
+    for (const Ref<PlacedModel>& rider : FindRiders(model, Parent()->PlacedModels()))
+        riders.push_back({rider, Stand::Of(rider)});
     RequirePlacingModel(model->GetSceneObject(), true);
+    for (const Rider& rider : riders) RequirePlacingModel(rider.model->GetSceneObject(), true);
     SetSelectedUI(model->GetSceneObject());
 }
 
@@ -256,6 +270,7 @@ void LayoutMode::EditState::CancelSelectedUI() {
         RequirePlacedModel(model->GetSceneObject());
         selected = nullptr;
     }
+    for (const Rider& rider : std::exchange(riders, {})) RequirePlacedModel(rider.model->GetSceneObject());
     if (thresholdEnabler) thresholdEnabler->Dispose();
     Parent()->ClearBan();
     Parent()->ShowPartsName({});
@@ -290,6 +305,7 @@ void LayoutMode::EditState::DragTranslate(Ray ray) {
     selected->normal = selected->structure->IsStandStraight ? Vector3::Up() : hit->normal;
     AdjustRotation(selected->GetTransform(), selected->rotation, selected->normal);
     selected->GetTransform()->SetPosition(hit->point - Vector3{0, foot, 0});
+    TakeRidersAlong();
     if (auto below = hit->collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>())
         selected->onUniqueId = below->uniqueId;
 }
@@ -298,13 +314,23 @@ void LayoutMode::EditState::Rotate(float degrees) {
     if (!selected) return;
     selected->rotation += degrees;
     AdjustRotation(selected->GetTransform(), selected->rotation, selected->normal);
+    TakeRidersAlong();
+}
+
+void LayoutMode::EditState::TakeRidersAlong() {
+    const Transform& carrier = *selected->GetTransform();
+    Quaternion turn = carrier.Rotation() * moveTransform.pose.rotation.Inverse();
+    for (const Rider& rider : riders) {
+        Vector3 way = rider.before.pose.position - moveTransform.pose.position;
+        rider.model->GetTransform()->SetPosition(carrier.Position() + turn * way);
+        rider.model->rotation = rider.before.rotation + selected->rotation - moveTransform.rotation;
+        AdjustRotation(rider.model->GetTransform(), rider.model->rotation, rider.model->normal);
+    }
 }
 
 void LayoutMode::EditState::PutBack() {
-    moveTransform.pose.ToWorld(selected->GetTransform());
-    selected->rotation = moveTransform.rotation;
-    selected->normal = moveTransform.normal;
-    selected->onUniqueId = moveTransform.onUniqueId;
+    moveTransform.GiveBack(selected);
+    for (const Rider& rider : riders) rider.before.GiveBack(rider.model);
 }
 
 void LayoutMode::EditState::DeleteSelected() {
@@ -312,6 +338,11 @@ void LayoutMode::EditState::DeleteSelected() {
     Ref<PlacedModel> model = std::exchange(selected, nullptr);
     Parent()->RemoveStructure(model);
     Destroy(model->GetSceneObject());
+    // One after the other, as some stand on others.
+    for (const Rider& rider : std::exchange(riders, {})) {
+        Land(rider.model);
+        RequirePlacedModel(rider.model->GetSceneObject());
+    }
     CancelSelectedUI();
 }
 

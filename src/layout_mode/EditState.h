@@ -9,9 +9,9 @@
 /// Building: the player takes what stands on the layout, moves, turns or deletes it, and goes on to the
 /// palettes and the time of day. Leaving it saves the layout.
 ///
-/// A finger takes a model with a tap, and then moves it. With a gamepad it is the one in the middle of the
-/// view, and stays there while the view moves. Whatever ends that puts the model down where it is, or back
-/// where it was if a track is in its way.
+/// A finger takes a model with a tap, and then moves it, with all that stands on it. With a gamepad it is the
+/// one in the middle of the view, and stays there while the view moves. Whatever ends that puts the model
+/// down where it is, or back where it was if a track is in its way.
 class LayoutMode::EditState final : public State {
 private:
     /// How a model stood when the player took it.
@@ -20,6 +20,13 @@ private:
         float rotation;
         Engine::Vector3 normal;
         std::int64_t onUniqueId;
+
+        static Stand Of(const Engine::Ref<PlacedModel>& model);
+        void GiveBack(const Engine::Ref<PlacedModel>& model) const;
+    };
+    struct Rider {
+        Engine::Ref<PlacedModel> model;
+        Stand before;
     };
 
     void OnInitialize() override;
@@ -47,6 +54,8 @@ private:
     Engine::Ray RayOf(Engine::Vector2 finger) const;
     void BringIntoView();
     void Rotate(float degrees);
+    /// What stands on it stays there.
+    void TakeRidersAlong();
     void PutBack();
     void DeleteSelected();
     void ZoomUp();
@@ -65,6 +74,8 @@ private:
 
     // Of the selected model.
     Stand moveTransform;
+    /// On it, from the lowest to the highest.
+    std::vector<Rider> riders;
     /// From the model's origin to the ground below it.
     float foot = 0;
     /// From there to the finger that holds it, in pixels.

@@ -1,5 +1,6 @@
 // Cameras of the layout, and the ways in for other screens.
 #include "layout_mode/LayoutMode.h"
+#include "app/display/ScreenResolutionManager.h"
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
@@ -28,6 +29,18 @@ static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualC
     train->Update();
 }
 
+/// It is placed for wide screens. On a narrower one it stands farther away, and shows as much from left to
+/// right.
+static void FitToScreen(const Ref<VirtualCamera>& camera) {
+    constexpr float wide = 16 / 9.f;
+    float narrowness = wide / ScreenResolutionManager::GameSize().AspectWH();
+    const Ref<Transform>& place = camera->GetTransform();
+    Ray view{place->Position(), place->Forward()};
+    float distance = 0;
+    if (narrowness > 1 && Plane{}.Raycast(view, distance))
+        place->SetPosition(view.At(distance * (1 - narrowness)));
+}
+
 void LayoutMode::CollectViewCameras() {
     viewCameras.clear();
     Ref<SceneObject> parent = TryFind("%ViewCameras");
@@ -38,14 +51,24 @@ void LayoutMode::CollectViewCameras() {
 }
 
 const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
-    return firstPosCamera ? firstPosCamera : firstPosCamera = Find<VirtualCamera>("%FirstCamPosition");
+    if (!firstPosCamera) {
+        firstPosCamera = Find<VirtualCamera>("%FirstCamPosition");
+        FitToScreen(firstPosCamera);
+    }
+    return firstPosCamera;
 }
 
 void LayoutMode::StartMapCamera() {
-    constexpr float nearest = 1, farthest = 75;  // In degrees.
+    constexpr float least = 1, most = 75;  // In degrees.
+    // From a passer-by to the whole board.
+    constexpr float nearest = 5;
+    float farthest = 1.1f * Length(Vector2{layoutBaseBoundsCamera.Size().x, layoutBaseBoundsCamera.Size().z});
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
-    manager.StartMapCamera([this](MapCameraState& state) {
-        state.SetMinFov(nearest).SetMaxFov(farthest).SetBounds(layoutBaseBoundsCamera);
+    manager.StartMapCamera([=, this](MapCameraState& state) {
+        state.SetMinFov(least)
+            .SetMaxFov(most)
+            .SetDistances(nearest, farthest)
+            .SetBounds(layoutBaseBoundsCamera);
     });
     manager.MultFollowZoomScale(1);
 }

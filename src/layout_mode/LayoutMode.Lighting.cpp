@@ -43,9 +43,7 @@ Task<> LayoutMode::RunCovered(Function<Task<>()> step) {
     ObjectDestroyer untilDone;
     if (!transitions.IsTransitionNow()) {
         untilDone.AddDispose(transitions.RegisterPause(true));
-        Ref<TransitionCanvas> canvas = transitions.Execute("Change");
-        co_await WaitWhile(
-            [canvas] { return canvas && canvas->IsTransitionNow() && !canvas->IsEndedFadeout(); });
+        co_await transitions.CoverScreen("Change");
     }
     co_await step();
 }

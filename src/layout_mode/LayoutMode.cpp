@@ -57,6 +57,7 @@ const Type<LayoutMode> LayoutMode::type{
      {"joystickCamera", &LayoutMode::joystickCamera, Bind{"%JoystickCamera"}},
      {"JumpButton", &LayoutMode::JumpButton, Bind{"%JumpButton"}},
      {"EditButton", &LayoutMode::EditButton, Bind{"%EditButton"}},
+     {"Tunnel", &LayoutMode::Tunnel, Bind{"%Tunnel"}},
      {"Arrow", &LayoutMode::Arrow, Bind{"%Arrow"}},
      {"NextButton", &LayoutMode::NextButton, Bind{"%Arrow%ArrowL"}},
      {"PrevButton", &LayoutMode::PrevButton, Bind{"%Arrow%ArrowR"}},
@@ -133,7 +134,7 @@ void LayoutMode::MeasureBase() {
     Log::Information(Format("LayoutBase Bounds {0}, min={1}, max={2}", base->Name(),
                             ToText(layoutBaseBounds.Min()), ToText(layoutBaseBounds.Max())));
     constexpr float height = 10000;
-    layoutBaseBoundsCamera = {layoutBaseBounds.center, layoutBaseBounds.extents * 2};
+    layoutBaseBoundsCamera = layoutBaseBounds;
     layoutBaseBoundsCamera.extents.y = height / 2;
 }
 

@@ -145,6 +145,8 @@ public:
     Engine::Ref<Engine::SceneObject> JumpButton;
     /// From watching to building.
     Engine::Ref<Engine::SceneObject> EditButton;
+    /// Darkness, below the keys.
+    Engine::Ref<Engine::SceneObject> Tunnel;
     Engine::Ref<Engine::SceneObject> Arrow;
     Engine::Ref<Engine::SceneObject> NextButton;
     Engine::Ref<Engine::SceneObject> PrevButton;
@@ -198,7 +200,7 @@ private:
     bool viewOnlyMode = false;
     bool trainViewMode = false;
     Parameters parameters;
-    Engine::Bounds layoutBaseBoundsCamera;  // Over which the map can be moved.
+    Engine::Bounds layoutBaseBoundsCamera;  // Where the map's middle can be.
     std::vector<Engine::Ref<Engine::VirtualCamera>> viewCameras;
     Engine::Ref<Engine::VirtualCamera> firstPosCamera;
     Engine::Ref<Engine::Scene> lightScene;

@@ -1,5 +1,6 @@
 #include "layout_mode/LayoutPlacing.h"
 
+#include <algorithm>
 #include <array>
 
 #include "core/lookups/CachedLayerMask.h"
@@ -13,6 +14,7 @@
 #include "layout_mode/Structure.h"
 #include "layout_view/SteadyTurn.h"
 #include "rendering/effects/OutlineRenderer.h"
+#include "scene_objects/BoundsExt.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/TransformExt.h"
 
@@ -109,6 +111,46 @@ LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {
     for (const CastHit& hit : HitsAlong(ray, distance))
         if (Ref<PlacedModel> model = ModelOf(hit)) models.push_back(model);
     return models;
+}
+
+/// The lowest point of a model, above its origin.
+static float FootOf(const Ref<PlacedModel>& model) { return Zelk::GetMeshLocalBounds(model).Min().y; }
+
+/// What a model stands on, or would fall onto.
+static std::optional<CastHit> FindBelow(const Ref<PlacedModel>& model) {
+    constexpr float above = 0.5f;
+    Vector3 start = model->GetTransform()->Position() + Vector3{0, FootOf(model) + above, 0};
+    return FindSurface({start, -Vector3::Up()}, model->GetSceneObject(), 1000, {});
+}
+
+LayoutPlacing::Models LayoutPlacing::FindRiders(const Ref<PlacedModel>& model, const Models& all) {
+    // What is lower than that, a doorstep perhaps, carries nobody.
+    constexpr float lowest = 0.3f;
+    auto heightOf = [](const Ref<PlacedModel>& each) {
+        return each->GetTransform()->Position().y + FootOf(each);
+    };
+    std::vector<std::pair<float, Ref<PlacedModel>>> higher;
+    float ground = heightOf(model) + lowest;
+    for (const Ref<PlacedModel>& each : all)
+        if (float height = heightOf(each); each != model && height > ground)
+            higher.emplace_back(height, each);
+    std::ranges::stable_sort(higher, {}, [](const auto& each) { return each.first; });
+
+    Models riders;
+    for (const auto& [height, each] : higher) {
+        std::optional<CastHit> hit = FindBelow(each);
+        Ref<PlacedModel> below = hit && height - hit->point.y < lowest ? ModelOf(*hit) : nullptr;
+        if (below && (below == model || std::ranges::find(riders, below) != riders.end()))
+            riders.push_back(each);
+    }
+    return riders;
+}
+
+void LayoutPlacing::Land(const Ref<PlacedModel>& model) {
+    std::optional<CastHit> hit = FindBelow(model);
+    if (!hit) return;
+    Vector3 place = model->GetTransform()->Position();
+    model->GetTransform()->SetPosition({place.x, hit->point.y - FootOf(model), place.z});
 }
 
 std::optional<Vector3> LayoutPlacing::CheckGround(Vector3 position) {

@@ -23,6 +23,11 @@ struct LayoutPlacing {
                                                     float distance = 2000, const Models& leftOut = {});
     /// Those that the ray meets, the nearest first.
     static Models FindModels(Engine::Ray ray, float distance);
+    /// Those that stand on it, and on each other, from the lowest to the highest. It has to be on the layout
+    /// still, like all of them.
+    static Models FindRiders(const Engine::Ref<PlacedModel>& model, const Models& all);
+    /// Lets it down onto what is below it now.
+    static void Land(const Engine::Ref<PlacedModel>& model);
     /// The ground below that position, or a little above it.
     static std::optional<Engine::Vector3> CheckGround(Engine::Vector3 position);
 

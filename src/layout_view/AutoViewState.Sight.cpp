@@ -3,6 +3,7 @@
 
 #include "core/lookups/CachedLayerMask.h"
 #include "engine/base/Time.h"
+#include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -42,6 +43,13 @@ bool IsInside(Vector3 place) {
     const QueryOptions options{.layers = Scenery(), .length = sky};
     int above = Physics::RaycastAll({place + Vector3::Up() * sky, -Vector3::Up()}, hits, options);
     return above > 0 && above > Physics::RaycastAll({place, Vector3::Up()}, hits, options);
+}
+
+/// What the layout stands on. Not every table is solid.
+bool IsFloor(const CastHit& hit) {
+    static const CachedLayerMask layers{"Surroundings"};
+    constexpr float level = 0.95f;
+    return hit.normal.y > level && (1u << hit.collider->GetSceneObject()->Layer() & layers.Mask());
 }
 
 /// Each some metres further along the track than the one before.
@@ -105,10 +113,43 @@ bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
     return isFree;
 }
 
-bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, const TrainController& train) {
+float LayoutMode::AutoViewState::Emptiness(const VirtualCamera& camera) {
+    constexpr int columns = 6, rows = 5;
+    constexpr float rightBefore = 8, farthest = 500;
+    const Transform& pose = *camera.GetTransform();
+    float up = std::tan(Radians(camera.lens.fieldOfView / 2)), right = up * CameraBrain::PictureAspect();
+    int empty = 0;
+    for (int i = 0; i < columns * rows; i++) {
+        float x = (float(i % columns) + 0.5f) / columns * 2 - 1,
+              y = (float(i / columns) + 0.5f) / rows * 2 - 1;
+        Vector3 way = pose.Forward() + pose.Right() * (x * right) + pose.Up() * (y * up);
+        auto hit =
+            Physics::Raycast({pose.Position(), way}, {.layers = Scenery() | Trains(), .length = farthest});
+        bool isEmpty = hit ? hit->distance < rightBefore || IsFloor(*hit) : way.y < 0;
+        empty += isEmpty;
+    }
+    return float(empty) / (columns * rows);
+}
+
+bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, TrainController& train) {
+    constexpr float way = 45, inPicture = 30;
+    const IRail& rail = *train.Rail();
+    Vector3 end = rail.GetPos(rail.SearchMostNearPoint(train.GetTrainFinalAtPos()->Position()) + way);
+    const Transform& pose = *camera.GetTransform();
+    Vector3 toEnd = end + Vector3::Up() * 2 - pose.Position();
+    return Angle({}, Quaternion::FromTo(pose.Forward(), toEnd)) < inPicture &&
+           !IsBlocked(pose.Position(), pose.Position() + toEnd);
+}
+
+bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, TrainController& train) {
+    constexpr int maxPickyTries = 300;
+    constexpr float mostEmptiness = 0.25f;
     effort += 3;
     if (IsInside(camera->GetTransform()->Position())) return false;
-    if (!camera->lookAt) return true;
+    bool isPicky = tries < maxPickyTries;
+    auto isFull = [&] { return !isPicky || Emptiness(*camera) <= mostEmptiness; };
+    if (!isFull()) return false;
+    if (!camera->lookAt) return !isPicky || StaysInPicture(*camera, train);
 
     const IRail& rail = *train.Rail();
     Ref<Transform> follow = camera->follow, lookAt = camera->lookAt;
@@ -127,6 +168,7 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, cons
             Solid room = Solid::Sphere(eye, 2.5f);
             isGood = !Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)});
             eye += way;
+            if (i % 4 == 0) isGood = isGood && isFull();
         }
         // A tree or a post may pass between them.
         if (IsBlocked(eye, soon->Position())) hidden++;

@@ -119,6 +119,8 @@ void LayoutMode::AutoViewState::CollectViewCameras() {
     for (const Ref<PlacedModel>& model : Parent()->PlacedModels())
         if (model->structure && model->structure->Camera)
             AddViewCamera(model->structure->Camera, model->GetSceneObject());
+    // Other screens show the layout, not a car's walls.
+    if (Parent()->IsViewOnly()) return;
     for (const Ref<TrainController>& train : Parent()->GetTrains())
         for (const Ref<TrainCoach>& coach : train->GetTrainCoachs())
             for (const Ref<VirtualCamera>& camera :
@@ -195,7 +197,7 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     if (!CanViewTrain(outer.vcamera, false, true) || !StaysGood(outer.vcamera, *outer.train)) return 0;
     Show(outer.vcamera, nullptr);
     prevSelectedtrainOuterCameras = index;
-    return RandomSeconds(3, 7);
+    return RandomSeconds(5, 9);
 }
 
 int LayoutMode::AutoViewState::TryViewCamera(bool isStrict) {
@@ -211,7 +213,7 @@ int LayoutMode::AutoViewState::TryViewCamera(bool isStrict) {
         if (Distance(before, view.vcamera->GetTransform()->Position()) < nearestPlace) return 0;
     }
     if (view.innerTrain) {
-        if (Random() >= 0.05f || !StaysInTheOpen(*view.vcamera, *view.innerTrain)) return 0;
+        if (Random() >= 0.02f || !StaysInTheOpen(*view.vcamera, *view.innerTrain)) return 0;
         Show(view.vcamera, &view);
         return RandomSeconds(4, 7);
     }

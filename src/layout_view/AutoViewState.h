@@ -12,6 +12,9 @@
 /// Also behind other screens, and then without any keys.
 class LayoutMode::AutoViewState final : public State {
 public:
+    /// How much of its picture shows nothing of the layout, but the empty table around it, or something right
+    /// before the camera. From 0 to 1.
+    static float Emptiness(const Engine::VirtualCamera& camera);
     /// For the player who has seen enough of this one.
     void NextCamera();
     /// Looks for another view, now and, if nothing is good enough, in the next frames.
@@ -73,7 +76,9 @@ private:
     /// Nothing stands right before the camera, and it is in no wall, tree or hill.
     static bool HasRoom(const Engine::VirtualCamera& camera);
     /// The same for some seconds of the train's way, in which nothing hides it.
-    bool StaysGood(const Engine::Ref<Engine::VirtualCamera>& camera, const TrainController& train);
+    bool StaysGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
+    /// The same for a camera that does not turn: the train will not have passed before that.
+    static bool StaysInPicture(const Engine::VirtualCamera& camera, TrainController& train);
     /// Whether a car will be in the open for some seconds.
     static bool StaysInTheOpen(const Engine::VirtualCamera& camera, const TrainController& train);
 

@@ -19,8 +19,9 @@ void AutoZoomCameraUtil::Start(const Ref<VirtualCamera>& camera, Kind newKind) {
         targetFov *= Range(Xor128::Instance(), 0.25f, 1.f);
     } else {
         float firstRot = camera->GetTransform()->LocalRotation().ToEuler().y;
-        startRot = firstRot + float(Range(Xor128::Instance(), -90, 0));
-        targetRot = firstRot + float(Range(Xor128::Instance(), 0, 90));
+        float side = Dot(camera->GetTransform()->Right(), camera->GetTransform()->Position()) < 0 ? 1 : -1;
+        startRot = firstRot + side * float(Range(Xor128::Instance(), -15, 15));
+        targetRot = firstRot + side * float(Range(Xor128::Instance(), 30, 75));
         if (Range(Xor128::Instance(), 0, 2) == 0) std::swap(startRot, targetRot);
     }
     Apply();

@@ -17,7 +17,13 @@ Task<> LayoutScreenShotDialog::Show(Ref<Texture2D> picture) {
     bool isThere = Device::Current().ShareFile(path, TextUtil::Localized("text/ShareMessage"));
     Log::Information(std::string("Share result: ") + (isThere ? "Shared" : "Failed") +
                      ", selected app: none");
-    std::string text = isThere ? "text/写真をとりました" : "text/写真をしまえませんでした";
-    AsyncForget([text] { return MirokDialogManager::ShowMessageDialog(TextUtil::Localized(text)); });
+    // The dialog outlives the caller's picture.
+    Ref<Texture2D> photo = isThere ? New<Texture2D>(picture->Pixels()) : nullptr;
+    AsyncForget([photo] {
+        return photo
+                   ? MirokDialogManager::ShowPhotoDialog(photo, TextUtil::Localized("text/写真をとりました"))
+                   : MirokDialogManager::ShowMessageDialog(
+                         TextUtil::Localized("text/写真をしまえませんでした"));
+    });
     co_return;
 }

@@ -44,11 +44,8 @@ void LayoutMode::TakePictureState::OnInitialize() {
     OnEnter().Subscribe(this, [this] {
         for (const Ref<TrainController>& train : Parent()->GetTrains())
             Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
-                CoverWarp(coach, camera, screenCover);
+                CoverWarp(coach, camera, *Parent());
             });
-    });
-    OnLeave().Subscribe(this, [this] {
-        if (screenCover) screenCover->Dispose();
     });
 }
 

@@ -24,7 +24,6 @@ private:
     /// The one that was live.
     Engine::Ref<Engine::VirtualCamera> camera;
     Engine::Ref<Engine::Transform> traceTransform;
-    std::shared_ptr<Zelk::ControlToken<float>> screenCover;
     /// Hide the keys while the picture is on its way.
     std::vector<std::shared_ptr<Zelk::ControlToken<bool>>> hiddenButtons;
     bool isTaking = false;

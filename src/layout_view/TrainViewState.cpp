@@ -11,6 +11,7 @@
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
 #include "layout_view/WarpCover.h"
+#include "ui/animations/UIAnimUtil.h"
 #include "ui/texts/TextUtil.h"
 
 using namespace Engine;
@@ -25,7 +26,7 @@ void LayoutMode::TrainViewState::OnInitialize() {
     OnEnter().Subscribe(this, [this] { Begin(); });
     OnResume().Subscribe(this, [this] { UpdateViewCamera(); });
     OnLeave().Subscribe(this, [this] {
-        if (screenCover) screenCover->Dispose();
+        UIAnimUtil::UIAnimOut(Parent()->Tunnel);
         if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
         Parent()->SetTrainOuterLightingSetting();
         VirtualCameraManager::Instance()->StartNormalCamera();
@@ -43,7 +44,7 @@ void LayoutMode::TrainViewState::Begin() {
         });
     for (const Ref<TrainController>& train : Parent()->GetTrains())
         Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
-            CoverWarp(coach, currentCam, screenCover);
+            CoverWarp(coach, currentCam, *Parent());
         });
 }
 

@@ -20,6 +20,4 @@ private:
 
     std::vector<Engine::Ref<Engine::VirtualCamera>> viewCameras;
     Engine::Ref<Engine::VirtualCamera> currentCam;
-    /// While the car leaves out a stretch of its track.
-    std::shared_ptr<Zelk::ControlToken<float>> screenCover;
 };

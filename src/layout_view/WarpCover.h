@@ -1,12 +1,11 @@
 #pragma once
 
-#include <memory>
-
-#include "core/tokens/ControlToken.h"
+#include "engine/base/Object.h"
 #include "engine/cameras/Fwd.h"
+#include "layout_mode/Fwd.h"
 #include "layout_view/Fwd.h"
 
-/// Trains leave out stretches of their tracks. Where the camera rides in the car that does so, the screen is
-/// covered for a second.
+/// Trains leave out stretches of their tracks. Where the camera rides in the car that does so, it is as dark
+/// as in a tunnel for a moment. The keys stay.
 void CoverWarp(const Engine::Ref<TrainCoach>& coach, const Engine::Ref<Engine::VirtualCamera>& camera,
-               std::shared_ptr<Zelk::ControlToken<float>>& cover);
+               const LayoutMode& layout);

@@ -39,9 +39,7 @@ constexpr float margin = 20;          // Around a part on its card.
 constexpr float leastWidth = 170;     // Of a part there.
 constexpr float mostWidth = 420;
 
-RectTransform& RectOf(const ObjectOrComponent& object) {
-    return dynamic_cast<RectTransform&>(*object->GetTransform());
-}
+RectTransform& RectOf(const ObjectOrComponent& object) { return object->GetComponent<RectTransform>(); }
 
 float YawOf(Quaternion rotation) { return rotation.ToEuler().y; }
 

@@ -34,11 +34,6 @@ void PuzzleMode::SetCurrent(const Ref<ModelPartsBase>& base) {
     saveData.SetCurrentTab(base->Id());
 }
 
-Task<> PuzzleMode::CoverScreen(std::string effect) {
-    Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->Execute(effect);
-    co_await WaitWhile([canvas] { return canvas && canvas->IsTransitionNow() && !canvas->IsEndedFadeout(); });
-}
-
 void PuzzleMode::ChangeBase(const Ref<ModelPartsBase>& next, std::string_view effect,
                             Function<void()> callback) {
     AsyncForget(this, [this, next, effect = std::string(effect), callback] {
@@ -50,7 +45,7 @@ Task<> PuzzleMode::ChangeBaseCovered(Ref<ModelPartsBase> next, std::string effec
                                      Function<void()> callback) {
     ObjectDestroyer untilDone;
     untilDone.AddDispose(SceneTransitionManager::Instance()->RegisterPause(true));
-    co_await CoverScreen(effect);
+    co_await SceneTransitionManager::Instance()->CoverScreen(effect);
     if (callback) callback();
     co_await ChangeBaseRaw(next);
     PlaceEmptyParts();

@@ -86,7 +86,7 @@ Task<> PuzzleMode::Undo() {
     if (!saveData.HasUndo()) co_return;
     ObjectDestroyer untilDone;
     untilDone.AddDispose(SceneTransitionManager::Instance()->RegisterPause(true));
-    co_await CoverScreen("ChangeFast");
+    co_await SceneTransitionManager::Instance()->CoverScreen("ChangeFast");
     ReturnParts(PuzzleModeModelPlacedManager::Instance()->Find(saveData.Undo()));
 }
 
@@ -95,7 +95,7 @@ Task<> PuzzleMode::Redo() {
     if (!saveData.HasRedo()) co_return;
     ObjectDestroyer untilDone;
     untilDone.AddDispose(SceneTransitionManager::Instance()->RegisterPause(true));
-    co_await CoverScreen("ChangeFast");
+    co_await SceneTransitionManager::Instance()->CoverScreen("ChangeFast");
     PlaceParts(PuzzleModeModelPlacedManager::Instance()->Find(saveData.Redo()), true, false);
 }
 

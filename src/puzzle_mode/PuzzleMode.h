@@ -121,9 +121,6 @@ private:
     /// of the screen's.
     Engine::Vector3 PlaceInView(const Engine::Ref<ModelPartsBase>& base, float height) const;
     static constexpr float middleAboveTray = 0.15f, middleOfResult = -0.04f;
-    /// Ends when nothing can be seen any more. The screen stays covered as long as somebody pauses the
-    /// transitions.
-    static Engine::Task<> CoverScreen(std::string effect);
 
     // Pictures of finished sub-assemblies, from all four sides.
 

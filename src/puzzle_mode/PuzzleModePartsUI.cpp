@@ -1,6 +1,7 @@
 #include "puzzle_mode/PuzzleModePartsUI.h"
 
 #include "app/display/ScreenResolutionManager.h"
+#include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Text.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
@@ -82,8 +83,16 @@ void PuzzleModePartsUI::FinishAddTab() {
     OnUpdate();
 }
 
+void PuzzleModePartsUI::FollowRowHeight() {
+    float height = PartsScroll->GetContent()->GetComponent<RectTransform>().Size().y;
+    if (std::exchange(rowHeight, height) == height) return;
+    // By then the cards have it, too.
+    DelayFrames(this, 1, [this] { RefreshUI(); });
+}
+
 void PuzzleModePartsUI::OnUpdate() {
     hand.Update();
+    FollowRowHeight();
     auto isLeft = [](const Tab& tab) { return tab.element->GetSceneObject()->IsActive(); };
     bool hasWay = !hand.IsHolding() && std::ranges::count_if(tabs, isLeft) > 1;
     for (const Ref<SceneObject>& button : {NextTab, PrevTab})
@@ -168,9 +177,7 @@ void PuzzleModePartsUI::AdjustCamera() const {
     uicam->GetTransform()->SetPose(cam->GetTransform()->Position(), cam->GetTransform()->Rotation());
 }
 
-float PuzzleModePartsUI::PixelsPerUnit() const {
-    return uicam->TargetSize().y / dynamic_cast<const RectTransform&>(*canvas->GetTransform()).Size().y;
-}
+float PuzzleModePartsUI::PixelsPerUnit() const { return uicam->TargetSize().y / canvas->GetRect().Size().y; }
 
 // Hints and the gamepad.
 

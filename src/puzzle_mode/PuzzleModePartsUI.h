@@ -74,6 +74,8 @@ private:
     void OnLateUpdate() override { AdjustCamera(); }
     void OnDestroy() override { hand.Forget(); }
 
+    /// Parts are as high as the row of cards allows.
+    void FollowRowHeight();
     /// Parts in the player's hand lie where the model is seen.
     void AdjustCamera() const;
     /// Parts have a depth of their own: the board and the tabs lie behind them.
@@ -107,6 +109,7 @@ private:
     std::vector<Engine::Ref<ModelParts>> emptyParts;
     Engine::Ref<ModelPartsBase> currentBase;
     TrayHand hand;
+    float rowHeight = 0;
 
     Engine::ObservableValue<bool> showableHintSubject;
     Engine::Subject<Engine::Ref<PartsUI>> dragPartsSubject;

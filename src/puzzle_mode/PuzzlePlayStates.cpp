@@ -160,6 +160,8 @@ void PuzzleMode::ZoomModeState::Begin() {
             .SetTranslateLimit(bounds.Size().x, bounds.Size().y)
             .SetTranslateSpeed(puzzle.cam->orthographicSize);
     });
+    constexpr float closer = 0.65f;  // Already now; fingers or the gamepad do the rest.
+    cameras.SetFollowZoomScale(closer);
     HideCursor();
 }
 

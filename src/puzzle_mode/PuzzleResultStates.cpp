@@ -69,7 +69,7 @@ Task<> PuzzleMode::ResultModeState::ShowResult() {
     ReplaceState<CompleteState>();
 }
 
-/// The tray has gone, and the result lies around the model.
+/// The tray has gone, and the result lies around the model, which turns its front to the player again.
 void PuzzleMode::ResultModeState::BringToMiddle() {
     PuzzleMode& puzzle = *Parent();
     if (!puzzle.currentObj) return;
@@ -77,6 +77,10 @@ void PuzzleMode::ResultModeState::BringToMiddle() {
     Ref<Transform> pivot = puzzle.currentObj->GetTransform();
     Tween::To([pivot] { return pivot->Position(); }, [pivot](Vector3 place) { pivot->SetPosition(place); },
               puzzle.PlaceInView(puzzle.current, middleOfResult), seconds)
+        .SetEase(Ease::InOutSine)
+        .EndWith(pivot);
+    Tween::To([pivot] { return pivot->Rotation(); },
+              [pivot](Quaternion rotation) { pivot->SetRotation(rotation); }, Quaternion(), seconds)
         .SetEase(Ease::InOutSine)
         .EndWith(pivot);
 }

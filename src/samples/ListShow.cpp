@@ -17,7 +17,7 @@ void ListShow::OnStart() {
     list->SetOnCellCreate([this](int index, const Ref<Transform>& parent) { return MakeRow(index, parent); });
     list->SetOnCellRelease([](int, const Ref<SceneObject>& cell) { GameObjectPoolManager::Destroy(cell); });
     // Every other one is smaller.
-    float height = dynamic_cast<RectTransform&>(*row->GetTransform()).Size().y;
+    float height = row->GetSceneObject()->GetComponent<RectTransform>().Size().y;
     list->SetOnCellSize([height](int index) { return index % 2 == 0 ? height : height * 0.75f; });
     list->SetCount(count);
 }

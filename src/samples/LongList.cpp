@@ -15,7 +15,7 @@ const Type<LongList> LongList::type{
     "LongList", Component::type, {{"count", &LongList::count}, {"spacing", &LongList::spacing}}};
 
 void LongList::OnCreate() {
-    auto& content = dynamic_cast<RectTransform&>(*GetTransform());
+    auto& content = GetSceneObject()->GetComponent<RectTransform>();
     auto& view = dynamic_cast<RectTransform&>(*content.Parent());
     auto& pattern = dynamic_cast<RectTransform&>(*content.Child(0));
     step = pattern.Size().y + spacing;
@@ -28,7 +28,7 @@ void LongList::OnCreate() {
 }
 
 void LongList::OnLateUpdate() {
-    const auto& content = dynamic_cast<RectTransform&>(*GetTransform());
+    const auto& content = GetSceneObject()->GetComponent<RectTransform>();
     int wanted = std::clamp(int(content.AnchoredPosition().y / step), 0, count - int(rows.size()));
     if (wanted == first) return;
     // Each row has a fixed object, so only those that come into view change.
@@ -41,7 +41,7 @@ void LongList::OnLateUpdate() {
 void LongList::Show(const Ref<SceneObject>& row, int index) const {
     constexpr const char* cars[] = {"text/あかいでんしゃ", "text/あおいバス", "text/しろいくるま",
                                     "text/きいろいトラック"};
-    auto& rect = dynamic_cast<RectTransform&>(*row->GetTransform());
+    auto& rect = row->GetComponent<RectTransform>();
     rect.SetAnchoredPosition({rect.AnchoredPosition().x, -spacing - float(index) * step});
     row->SetName("Row" + std::to_string(index + 1));
     row->TryGetComponentInChildren<Text>()->SetText(

@@ -29,7 +29,7 @@ void PegBoard::OnStart() {
     for (float row = count.y - 1; row >= 0; row--)
         for (float column = 0; column < count.x; column++) {
             Ref<SceneObject> place = SceneObject::CreateRect("Peg", GetTransform());
-            auto& rect = static_cast<RectTransform&>(*place->GetTransform());
+            auto& rect = place->GetComponent<RectTransform>();
             rect.SetAnchorMin(Vector2{column, row} / count);
             rect.SetAnchorMax(Vector2{column + 1, row + 1} / count);
             rect.SetSizeDelta({-4, -4});
@@ -61,7 +61,7 @@ void PegBoard::OnPointerDown(PointerEvent& event) {
 }
 
 void PegBoard::Paint(const PointerEvent& event) {
-    auto& rect = static_cast<RectTransform&>(*GetTransform());
+    auto& rect = GetSceneObject()->GetComponent<RectTransform>();
     Vector2 place;
     if (!TryScreenToLocal(rect, event.position, event.pressCamera, place) || !rect.Rect().Contains(place))
         return;

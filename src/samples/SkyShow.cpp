@@ -1,5 +1,6 @@
 #include "samples/SkyShow.h"
 
+#include "core/numbers/UtilFun.h"
 #include "engine/base/Time.h"
 #include "engine/lighting/Environment.h"
 #include "engine/ui/Text.h"
@@ -40,10 +41,6 @@ constexpr Weather weathers[] = {{0.12f, 0.36f, Clouds::Kind::Circle, 0.5f},
                                 {0.66f, 0.90f, Clouds::Kind::Radiatus, 0.5f}};
 
 float Step(float from, float to, float value) { return Clamp01((value - from) / (to - from)); }
-float SmoothStep(float from, float to, float value) {
-    float share = Step(from, to, value);
-    return share * share * (3 - 2 * share);
-}
 
 EnvironmentSettings Mix(EnvironmentSettings a, const EnvironmentSettings& b, float share) {
     for (auto color : {&EnvironmentSettings::sunColor, &EnvironmentSettings::ambientSky,
@@ -96,7 +93,7 @@ void SkyShow::MoveClouds() {
         if (time < weather.from || time >= weather.until) continue;
         kind = weather.kind;
         float share = Step(weather.from, weather.until, time);
-        amount = weather.amount * SmoothStep(0, 0.18f, share) * SmoothStep(1, 0.82f, share);
+        amount = weather.amount * UtilFun::Smoothstep(0, 0.18f, share) * UtilFun::Smoothstep(1, 0.82f, share);
     }
     round->cloudKind = flat->cloudKind = kind;
     round->cloudAmount = flat->cloudAmount = amount;
@@ -110,7 +107,7 @@ void SkyShow::MoveSun() {
     flat->sunPosition = {0.2f + 0.6f * right, up * (up > 0 ? 4.f : 3.f)};
 
     // It rises on the left and sets on the right. While it stands above the viewer, nobody sees its way turn.
-    float aside = 14 * SmoothStep(0.35f, 0.65f, time) - 5;
+    float aside = 14 * UtilFun::Smoothstep(0.35f, 0.65f, time) - 5;
     round->sunRatationAxis = Quaternion::Euler({0, aside, 0}) * Vector3::Right();
     round->sunPosition = Degrees(angle) * (time < 0.5f ? -1.f : 1.f);
     ShineFrom(Quaternion::Euler({0, aside, 0}) * Vector3{0, up, std::abs(right)});

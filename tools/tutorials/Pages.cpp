@@ -8,10 +8,12 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/palette/PartsUI.h"
 #include "layout_view/TrainCoach.h"
+#include "scene_objects/BoundsExt.h"
 
 using namespace Engine;
 
@@ -98,12 +100,20 @@ Vector2 Build(Player& player) {
 Vector2 Turn(Player& player) {
     OpenEditor(player);
     const LayoutMode& layout = *Scenes::TryFindFirst<LayoutMode>();
-    // A house in the middle of the board.
+    // A house in the middle of the board, and neither the station nor a bush.
     auto distance = [](const Ref<PlacedModel>& model) {
-        return Length(Vector3{model->GetTransform()->Position().x, 0, model->GetTransform()->Position().z});
+        Vector3 size = Zelk::GetRendererBounds(model).Size();
+        bool isHouse = size.y > 6 && size.x > 6 && size.x < 16 && size.z < 16;
+        Vector3 place = model->GetTransform()->Position();
+        return Length(Vector3{place.x, 0, place.z}) + (isHouse ? 0 : 1000);
     };
     const auto& models = layout.PlacedModels();
     Ref<PlacedModel> house = *std::ranges::min_element(models, {}, distance);
+    // Its keys are around it then, and not around half of the town.
+    Zelk::VirtualCameraManager::Instance()->ChangeLookAt(house->GetTransform()->Position(), 0);
+    Scenes::TryFindFirst<LayoutMode>()->StartMapCamera();
+    Zelk::VirtualCameraManager::Instance()->MapCameraZoomUp(Zelk::GetRendererBounds(house));
+    player.WaitSeconds(1.5);
     Vector2 place = Camera::Main()->WorldToScreen(house->GetTransform()->Position() + Vector3{0, 2, 0}).Xy();
     player.Do(InputPlayer::Tap(place, 3));
     player.WaitUntil("the keys", [&] { return player.Sees("RotateR"); });

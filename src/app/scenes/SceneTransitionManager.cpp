@@ -43,6 +43,11 @@ const Ref<TransitionCanvas>& SceneTransitionManager::Execute(const TransitionCan
     return lastPanel;
 }
 
+Task<> SceneTransitionManager::CoverScreen(std::string transitionName) {
+    Ref<TransitionCanvas> canvas = Execute(transitionName);
+    co_await WaitWhile([canvas] { return canvas && canvas->IsTransitionNow() && !canvas->IsEndedFadeout(); });
+}
+
 Ref<TransitionCanvas> SceneTransitionManager::Execute(const ChangeSceneAction& action, bool cancelable) {
     if (IsBusy() || SceneLoader::IsLoading()) return nullptr;
     using Kind = ChangeSceneAction::Kind;

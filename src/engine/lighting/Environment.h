@@ -28,6 +28,8 @@ struct EnvironmentSettings {
     Color skyHorizon = Color::Hex(0xD9EAEC);
     /// Added around the sun.
     Color sunGlow = Color::Hex(0x1A140A);
+    /// How bright the stars are, from 0 to 1.
+    float stars = 0;
     /// For each metre beyond the first 90.
     float haze = 0.0012f;
 

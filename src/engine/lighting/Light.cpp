@@ -55,6 +55,7 @@ public:
         globals.SetColor("_SkyHorizon", settings.skyHorizon);
         globals.SetColor("_SkyGround", settings.skyHorizon);
         globals.SetColor("_SunGlow", settings.sunGlow);
+        globals.SetFloat("_Stars", settings.stars);
     }
 
 private:

@@ -1,8 +1,11 @@
 #include "front_end/dialogs/MirokDialogManager.h"
 
 #include "core/tasks/AsyncUtilCore.h"
+#include "engine/graphics/Texture2D.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/controls/TextField.h"
+#include "engine/ui/layout/SizeFitter.h"
 #include "front_end/elements/ButtonElement.h"
 #include "front_end/elements/ScrollElement.h"
 #include "scene_objects/BindExt.h"
@@ -79,6 +82,17 @@ const Ref<MirokDialogsLayer>& MirokDialogsLayer::Instance() {
 
 Task<> MirokDialogManager::ShowMessageDialog(std::string text) {
     return Show("SystemDialog", [text](const Dialog& dialog) {
+        TextUtil::SetText(Find(dialog, "%InformationText"), text);
+        TextUtil::SetTextLocalized(Find(dialog, "%OKButton%Text"), "text/わかった");
+        InitOKCancel(dialog, [dialog] { DialogLayer::Close(dialog); }, nullptr);
+    });
+}
+
+Task<> MirokDialogManager::ShowPhotoDialog(Ref<Texture2D> photo, std::string text) {
+    return Show("PhotoDialog", [photo, text](const Dialog& dialog) {
+        auto image = Find<RawImage>(dialog, "%Image");
+        image->SetTexture(photo);
+        ExpectComponent<AspectFitter>(image)->SetRatio(float(photo->Width()) / float(photo->Height()));
         TextUtil::SetText(Find(dialog, "%InformationText"), text);
         TextUtil::SetTextLocalized(Find(dialog, "%OKButton%Text"), "text/わかった");
         InitOKCancel(dialog, [dialog] { DialogLayer::Close(dialog); }, nullptr);

@@ -86,7 +86,7 @@ void SlideScrollController::PlaceCell(const Ref<SceneObject>& cell, float positi
     float more = Spacing * float(showCount - 1) / 2,
           slide = position < 0.5f ? ScaleDownLeftSlideY : ScaleDownRightSlideY;
     Rect area = view.Rect();
-    auto& rect = dynamic_cast<RectTransform&>(*cell->GetTransform());
+    auto& rect = cell->GetComponent<RectTransform>();
     rect.SetLocalScale(Vector3::One() * scale);
     rect.SetAnchoredPosition({Mix(area.x - more, area.x + area.width + more, Clamp01(position)),
                               area.Center().y + (1 - nearness) * slide});
@@ -94,9 +94,19 @@ void SlideScrollController::PlaceCell(const Ref<SceneObject>& cell, float positi
 
 void SlideScrollController::OnUpdate() {
     ScrollController::OnUpdate();
+    Welcome();
     Steer();
     Ref<EventSystem> events = EventSystem::Current();
     hadSelection = events && events->Selected();
+}
+
+void SlideScrollController::Welcome() {
+    bool hasGamepad = InputMonitor::Instance()->IsGamePadMode();
+    Ref<SceneObject> cell = SelectedObject();
+    if (hasGamepad && !cell) return;
+    if (hasGamepad && !std::exchange(hadGamepad, hasGamepad) && EventSystem::Current())
+        EventSystem::Current()->SetSelected(cell);
+    hadGamepad = hasGamepad;
 }
 
 void SlideScrollController::Steer() {

@@ -39,10 +39,13 @@ private:
     const Engine::Ref<Engine::SceneObject>& Pattern();
     void OnStart() override;
     void OnUpdate() override;
+    void OnDisable() override { hadGamepad = false; }
     int RestingIndex() const override;
     void TakeChildren();
     void PlaceCell(const Engine::Ref<Engine::SceneObject>& cell, float position,
                    const Engine::RectTransform& view) const override;
+    /// Whoever comes with a gamepad, or takes one up, begins with the cell in the middle.
+    void Welcome();
     void Steer();
     void BuildIndicator();
     void MakeDots(int count);
@@ -64,7 +67,8 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> children;
     std::vector<Engine::Ref<Engine::SceneObject>> dots;
     int litDot = -1;
-    float repeat = 0.35f;       // Seconds to the next cell while the stick is held.
-    bool isSteered = false;     // What the gamepad has selected is here, or nowhere.
+    float repeat = 0.35f;    // Seconds to the next cell while the stick is held.
+    bool isSteered = false;  // What the gamepad has selected is here, or nowhere.
+    bool hadGamepad = false;
     bool hadSelection = false;  // At the end of the last frame.
 };

@@ -46,8 +46,8 @@ void Gallary::TrainViewState::OnInitialize() {
     stand = TryFind("Stand");
     InputMonitor::Instance()->RegisterPrioritySelectable(true, view->carriagesPanel->GetSceneObject());
 
-    Wrap(ArrowR->OnClick()).Subscribe(this, [this] { Step(-1); });
-    Wrap(ArrowL->OnClick()).Subscribe(this, [this] { Step(1); });
+    Wrap(ArrowL->OnClick()).Subscribe(this, [this] { Step(-1); });
+    Wrap(ArrowR->OnClick()).Subscribe(this, [this] { Step(1); });
     Wrap(view->switchButton->OnClick()).Subscribe(this, [this] { LookInside(); });
     RegisterPopTransition(BackButton->OnClick());
     OnEnter().Subscribe(this, [this] { Enter(); });

@@ -78,7 +78,9 @@ void Home::ConnectButtons() {
 Task<> Home::ShowLayout() {
     ObjectDestroyer untilShown;
     untilShown.AddDispose(LoadingMark::Instance()->Register(true));
-    untilShown.AddDispose(ScreenCover::Instance()->Register(0.5f, true));
+    // A transition hides it already, and would become grey.
+    bool isHidden = SceneTransitionManager::Instance()->IsTransitionNow();
+    untilShown.AddDispose(ScreenCover::Instance()->Register(isHidden ? 0 : 0.5f, true));
     try {
         co_await LoadLayout();
     } catch (const OperationCancelled&) {

@@ -15,7 +15,7 @@
 #include "front_end/start/SceneChanger.h"
 #include "input/gamepad/InputMonitor.h"
 #include "layout_mode/LayoutMode.h"
-#include "layout_mode/MirokLoadManager.h"
+#include "layout_mode/MirokLoadManagerExt.h"
 #include "master_data/MLayoutBase.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 #include "ui/texts/TextUtil.h"
@@ -79,7 +79,7 @@ void SelectLayout::Fill(const Ref<Item>& item, const MLayoutBase& base) {
     if (photo)
         item->Image->SetSprite(photo);
     else
-        MirokLoadManager::Instance()->LoadImage(std::string(base.Thumbnail), item->Image);
+        MirokLoadManagerExt::LoadImage(item->Image, std::string(base.Thumbnail));
     UISimpleButtonExt::OnClick(item).Subscribe(this, [this, id = base.LayoutBaseId] { Enter(id); });
 }
 

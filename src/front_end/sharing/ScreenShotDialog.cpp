@@ -103,7 +103,7 @@ Task<bool> ScreenShotDialog::Work(Function<bool()> action) {
 }
 
 Task<> ScreenShotDialog::AnswerButtons(Actions actions) {
-    for (; !IsClosing() || pressedSave || pressedShare; co_await WaitFrame(1)) {
+    for (; !IsClosing() || pressedSave || pressedShare; co_await WaitFrames(1)) {
         if (!pressedSave && !pressedShare) continue;
         bool saves = pressedSave;
         bool isDone = co_await Work(saves ? actions.save : actions.share);
@@ -119,7 +119,7 @@ Task<> ScreenShotDialog::ShowPicture(Ref<Texture2D> picture, std::string text) {
     Setup();
     if (picture) {
         ViewButtons();
-        co_await WaitFrame(1);
+        co_await WaitFrames(1);
         ShowTarget(picture);
         co_await AnswerButtons({.save = [picture] { return Gallary::SaveToCameraRoll(picture); },
                                 .share =
@@ -138,7 +138,7 @@ Task<std::string> ScreenShotDialog::FinishRecording() {
     constexpr double patience = 5;
     for (double end = Time::UnscaledNow() + patience;
          !recorder->IsRecordingAvailable() && !recorder->IsError() && Time::UnscaledNow() < end;)
-        co_await WaitFrame(1);
+        co_await WaitFrames(1);
     co_return recorder->OutputVideoPath();
 }
 
@@ -147,7 +147,7 @@ Task<> ScreenShotDialog::ShowAndShare(std::string path, std::string text) {
     if (path.empty()) path = co_await FinishRecording();
     if (!path.empty()) {
         ViewButtons();
-        co_await WaitFrame(2);
+        co_await WaitFrames(2);
         video->OnPlay().Subscribe(this, [this] { ShowTarget(video->Texture()); });
         video->OnFailure().Subscribe(this, [this] {
             InformationView::Instance()->ShowFailedMessage();
@@ -171,7 +171,7 @@ Task<> ScreenShotDialog::ShowAndYoutube(std::string link) {
     processingMark->SetEnabled();
     pressedClose = false;
     Close->SetActive(true);
-    co_await WaitFrame(1);
+    co_await WaitFrames(1);
     video->OnPlay().Subscribe(this, [this] {
         ShowTarget(video->Texture());
         processingMark->SetEnabled(false);

@@ -18,6 +18,7 @@ protected:
         Read(R"(
 UI:
   +Canvas:
+  Corner: {active: false, rect: top-left 0 0 9 9, +TouchArea: {}, +Button: {}}
   Slide:
     rect: fill
     +SlideScrollController: {showCount: 3, ScaleDown: 0.5, ScaleDownRightSlideY: -30}
@@ -87,6 +88,20 @@ TEST_F(SlideScrollControllerTest, SubmitPressesTheCellInTheMiddleOnce) {
     StepSeconds(1);
     Do(InputPlayer::Press(GamepadButton::A));
     EXPECT_EQ(pressed, "AB");
+}
+
+TEST_F(SlideScrollControllerTest, AGamepadBeginsInTheMiddle) {
+    Find("Corner")->SetActive(true);
+    Ref<SceneObject> slide = Find("Slide");
+    slide->SetActive(false);
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    Step(3);
+    EventSystem::Current()->SetSelected(Find("Corner"));
+    Step(3);
+    ASSERT_EQ(EventSystem::Current()->Selected(), Find("Corner"));
+    slide->SetActive(true);
+    StepSeconds(0.5);
+    EXPECT_EQ(EventSystem::Current()->Selected(), Find("Slide/Viewport/Content/A"));
 }
 
 class Photo final : public ButtonElement {

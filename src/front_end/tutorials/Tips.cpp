@@ -2,7 +2,7 @@
 
 #include "core/numbers/RandExt.h"
 #include "engine/base/Text.h"
-#include "layout_mode/MirokLoadManager.h"
+#include "layout_mode/MirokLoadManagerExt.h"
 #include "master_data/MTutorial.h"
 #include "scene_objects/BindExt.h"
 #include "scene_objects/FindObjects.h"
@@ -38,5 +38,5 @@ void Tips::OnEnable() {
     if (tips.empty()) return;
     const MTutorial& tip = *RandExt::Choose(Xor128::Instance(), tips);
     TextUtil::SetTextSegment(tutorialText, FirstPage(tip.GetText()));
-    MirokLoadManager::Instance()->LoadImage(FirstPage(tip.GetImage()), tutorialImage);
+    MirokLoadManagerExt::LoadImage(tutorialImage, FirstPage(tip.GetImage()));
 }

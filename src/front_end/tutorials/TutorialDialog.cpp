@@ -5,7 +5,7 @@
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "input/gamepad/InputMonitor.h"
-#include "layout_mode/MirokLoadManager.h"
+#include "layout_mode/MirokLoadManagerExt.h"
 #include "master_data/MTutorial.h"
 #include "scene_objects/BindExt.h"
 #include "ui/animations/UIAnimUtil.h"
@@ -66,7 +66,7 @@ void TutorialDialog::ShowPage(int page) {
     TextUtil::SetText(tutorialText, texts[std::size_t(index)]);
     if (index < int(images.size())) {
         const std::string& image = images[std::size_t(index)];
-        MirokLoadManager::Instance()->LoadImage(image, tutorialImage);
+        MirokLoadManagerExt::LoadImage(tutorialImage, image);
         tutorialImage->SetActive(!image.empty());  // With its frame.
     }
     TextUtil::SetText(tutorialProgress, Engine::Format("{0}/{1}", index + 1, last + 1));

@@ -78,7 +78,7 @@ void CameraOperationState::Turn(const TouchEventData* touch) {
 
 void CameraOperationState::Turn(Vector2 stick) {
     if (!Camera()) return;
-    constexpr float degreesPerSecond = 200;
+    constexpr float degreesPerSecond = 100;
     float degrees = Time::Delta() * degreesPerSecond * Parent()->GetFollowZoomScale();
     Parent()->rotator.Update(*Camera()->GetTransform(), stick * degrees);
     if (Parent()->rotator.IsOperating()) TellOperating();

@@ -106,7 +106,7 @@ void FreeLookState::Turn(const TouchEventData* touch) {
 
 void FreeLookState::Turn(Vector2 stick) {
     if (!Camera()) return;
-    constexpr float degreesPerSecond = 500;
+    constexpr float degreesPerSecond = 150;
     Parent()->rotator.Update(*Camera()->GetTransform(), stick * (Time::Delta() * degreesPerSecond));
     if (Parent()->rotator.IsOperating()) TellOperating();
 }

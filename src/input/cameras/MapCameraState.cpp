@@ -17,7 +17,6 @@
 namespace Zelk {
 namespace {
 
-constexpr float nearest = 1, farthest = 400;
 // Above the ground, seen from the centre.
 constexpr float flattest = 35, steepest = 85;
 
@@ -25,6 +24,8 @@ constexpr float flattest = 35, steepest = 85;
 
 MapCameraState& MapCameraState::InitializeSettings() {
     minFov = maxFov = -1;
+    nearest = 1;
+    farthest = 400;
     bounds = {{}, Vector3::One() * 500000};
     zoomUping = false;
     return *this;
@@ -35,6 +36,11 @@ MapCameraState& MapCameraState::SetMinFov(float degrees) {
 }
 MapCameraState& MapCameraState::SetMaxFov(float degrees) {
     maxFov = degrees;
+    return *this;
+}
+MapCameraState& MapCameraState::SetDistances(float newNearest, float newFarthest) {
+    nearest = newNearest;
+    farthest = newFarthest;
     return *this;
 }
 MapCameraState& MapCameraState::SetBounds(const Bounds& newBounds) {
@@ -56,11 +62,13 @@ void MapCameraState::OnInitialize() {
     const Ref<GamepadMapCameraAssist>& gamepad = Parent()->gamepadMapCameraAssist;
     auto isOn = [this](const auto&...) { return Enabled() && Parent()->enableGamepad; };
     Wrap(gamepad->OnTranslation(), isOn).Subscribe(this, [this](Vector2 stick) {
-        if (!IsSelecting()) Translate(stick * Time::Delta());
+        // From one end of the view to the other in about two seconds.
+        constexpr float speed = 0.35f;
+        if (!IsSelecting()) Translate(stick * (Time::Delta() * speed));
     });
     Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) { Zoom(zoom * Time::Delta()); });
     Wrap(gamepad->OnRotation(), isOn).Subscribe(this, [this](Vector2 stick) {
-        constexpr float degreesPerSecond = 100;
+        constexpr float degreesPerSecond = 60;
         Rotate(stick * (Time::Delta() * degreesPerSecond));
     });
 }
@@ -123,8 +131,10 @@ void MapCameraState::Zoom(float amount) {
     if (!Camera() || zoomUping) return;
     const Ref<Transform>& place = Camera()->GetTransform();
     Vector3 toCenter = UpdateLookAtCenterPos() - place->Position();
-    // Not below 0 before it is limited: a quick pinch would take the camera through the ground.
-    float distance = std::clamp(Length(toCenter) * std::max(amount + 1, 0.f), nearest, farthest);
+    float present = Length(toCenter);
+    // Not below 0 before it is limited: a quick pinch would take the camera through the ground. A flight to
+    // something small may have come nearer than the player can.
+    float distance = std::clamp(present * std::max(amount + 1, 0.f), std::min(nearest, present), farthest);
     place->SetPosition(centerPos - Normalized(toCenter) * distance);
 }
 
@@ -183,11 +193,11 @@ void MapCameraState::ZoomUp() {
     UpdateLookAtCenterPos();
     MinMax seen = GetScreenRange(*CameraHolder::Main(), zoomUpBounds);
     float share = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::GameSize().height);
-    constexpr float least = 0.4f, most = 0.6f;
+    constexpr float least = 0.4f, most = 0.6f, closest = 1;
     float amount = share < least ? share - least : share > most ? share - most : 0;
     const Ref<Transform>& place = Camera()->GetTransform();
     Vector3 toCenter = centerPos - place->Position();
-    float distance = Length(toCenter), next = std::max(distance * (amount + 1), nearest);
+    float distance = Length(toCenter), next = std::max(distance * (amount + 1), closest);
     // A thing that cannot fill the view is as near as it gets.
     zoomUping = amount != 0 && std::abs(next - distance) > 1e-3f;
     if (amount != 0) place->SetPosition(centerPos - Normalized(toCenter) * next);

@@ -11,6 +11,8 @@ public:
     MapCameraState& InitializeSettings();
     MapCameraState& SetMinFov(float degrees);
     MapCameraState& SetMaxFov(float degrees);
+    /// Between which the player can choose how far away he is from what he looks at.
+    MapCameraState& SetDistances(float newNearest, float newFarthest);
     /// For the middle of the view, while the player slides it.
     MapCameraState& SetBounds(const Bounds& newBounds);
 
@@ -38,6 +40,8 @@ private:
 
     float minFov = -1;
     float maxFov = -1;
+    float nearest = 1;
+    float farthest = 400;
     Bounds bounds;
     Vector3 centerPos;
     int centerPosResetCountdown = 0;  // Updates in which a turn keeps its centre.

@@ -9,6 +9,7 @@
 #include "engine/ui/controls/Button.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/buttons/UISimpleButtonExt.h"
+#include "ui/texts/TextManager.h"
 #include "ui/texts/TextUtil.h"
 #include "ui/texts/ZelkTextExt.h"
 
@@ -51,6 +52,7 @@ void GamepadInformationBar::OnStart() {
     item = Find(this, "%Item");
     item->SetActive(false);
     GamepadInformationBarManager::Instance()->OnChanged().Subscribe(this, [this] { CreateP(); });
+    TextManager::Instance()->OnChanged().Subscribe(this, [this] { CreateP(); });
     CreateP();
 }
 

@@ -19,6 +19,7 @@
 #include "input/gamepad/NextSelectable.h"
 #include "input/touch/ClickableUtil.h"
 #include "scene_objects/FindObjects.h"
+#include "ui/back/BackButtonManager.h"
 
 namespace Zelk {
 namespace {
@@ -32,6 +33,11 @@ bool IsScreenUsed() {
 bool CanBeUsed(const Ref<Selectable>& selectable) {
     return selectable && selectable->IsActiveAndEnabled() && selectable->IsInteractable() &&
            ClickableUtil::IsClickable(selectable);
+}
+
+/// Not what leads away: there is a key for that, and nobody wants to leave with the first press.
+bool IsGoodChoice(const Ref<Selectable>& selectable) {
+    return CanBeUsed(selectable) && !selectable->GetSceneObject()->TryGetComponent<BackButton>();
 }
 
 }  // namespace
@@ -75,7 +81,8 @@ InputMonitor::ActiveType InputMonitor::CurrentActiveType() const {
 }
 
 bool InputMonitor::IsTouchable() const {
-    return !IsGamePadMode() && CurrentActiveTypeRaw() == ActiveType::Default;
+    // A touch that ends the use of the gamepad already means something.
+    return (!IsGamePadMode() || IsScreenUsed()) && CurrentActiveTypeRaw() == ActiveType::Default;
 }
 
 std::shared_ptr<IControlToken> InputMonitor::RegisterPrioritySelectable(bool enable,
@@ -107,7 +114,9 @@ void InputMonitor::OnLateUpdate() {
     } else if (isVirtualMouseMode || IsDummyTargetMode()) {
         ClearSelectable();
     } else {
-        KeepSelection(selected);
+        // With the first press, the event system takes the first control that it finds.
+        bool isGuess = changedModeCount == 1 && selected && selected->TryGetComponent<BackButton>();
+        KeepSelection(isGuess ? nullptr : selected);
     }
     MoveCursor();
 }
@@ -167,13 +176,13 @@ void InputMonitor::Remember(const Ref<SceneObject>& selected) {
 
 Ref<Selectable> InputMonitor::FindSelectable() {
     if (currentActiveTypeCount > 0) return nullptr;
-    if (CanBeUsed(lastSelected)) return lastSelected;
+    if (IsGoodChoice(lastSelected)) return lastSelected;
     for (const Ref<Selectable>& neighbour : neighbours)
-        if (CanBeUsed(neighbour)) return neighbour;
+        if (IsGoodChoice(neighbour)) return neighbour;
     // Back from a dialog, this is what has led there.
     for (const Ref<SceneObject>& former : EventSystem::Current()->FormerlySelected() | std::views::reverse)
         if (Ref<Selectable> found = former ? former->TryGetComponent<Selectable>() : nullptr;
-            CanBeUsed(found))
+            IsGoodChoice(found))
             return found;
     for (const auto& token : prioritySelectable.OrderByPriorityDescendingEnabledTokens())
         for (const Ref<Selectable>& below : token->Params().object->GetComponentsInChildren<Selectable>())

@@ -169,7 +169,8 @@ bool TouchPanel::MoveTwoFingers() {
         float height = float(Device::Current().ScreenSize().height);
         Vector2 diagonal = Vector2{1, -1} * std::sqrt(0.5f);
         from = diagonal * height;
-        to = diagonal * (height + 100 * wheel);
+        constexpr float perNotch = 0.15f;
+        to = diagonal * (height * std::exp(perNotch * wheel));
         fromMiddle = toMiddle = mouse;
     }
     Down(firstOfMouse, fromMiddle + from);

@@ -53,6 +53,7 @@ void LayoutModePartsUI::AddTab(const std::string& name) {
 }
 
 Task<> LayoutModePartsUI::SetCategory(std::string key) {
+    if (key.empty()) key = currentCategory;
     if (key.empty() && !categories.empty()) key = categories.front();
     currentCategory = key;
     for (const Ref<TabUI>& tab : TabScroll->GetValues()) tab->SetSelected(tab->Category() == key);
@@ -114,7 +115,7 @@ void LayoutModePartsUI::ShowUI() {
 void LayoutModePartsUI::Slide(bool isIn) {
     isOut = !isIn;
     slide.Kill();
-    Ref<RectTransform> rect = &dynamic_cast<RectTransform&>(*GetTransform());
+    Ref<RectTransform> rect = GetSceneObject()->TryGetComponent<RectTransform>();
     slide = Tween::To([rect] { return rect->SizeDelta(); },
                       [rect](Vector2 size) { rect->SetSizeDelta(size); }, {0, isIn ? 500.f : -100.f}, 0.15f)
                 .SetEase(Ease::OutCubic)

@@ -44,8 +44,8 @@ public:
     Engine::Task<> InitializeAsync(IPartsList* partsList, Engine::Ref<Engine::Camera> cam,
                                    Engine::Ref<Engine::Canvas> canvas, float yaw, Callbacks calls);
 
-    /// Shows a category from its beginning; without a name the first one. Its toys are made at the first
-    /// time: all of them, even if the caller is cancelled.
+    /// Shows a category from its beginning; without a name the one that was shown last. Its toys are made at
+    /// the first time: all of them, even if the caller is cancelled.
     Engine::Task<> SetCategory(std::string key);
     /// Covers the toys of a category, from the next time on that it is shown.
     void SetHideCategory(const std::string& key, bool hide) { built[key].isHidden = hide; }

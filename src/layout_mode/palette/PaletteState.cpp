@@ -43,7 +43,7 @@ Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
         Parent()->SetEnableUICam(true);
         partsUI->ShowUI();
     });
-    OnEnableAsync([this] { return partsUI->SetCategory(""); });
+    OnEnableAsync([this] { return partsUI->SetCategory(FirstCategory()); });
     OnDisable().Subscribe(this, [this] { Leave(); });
 }
 

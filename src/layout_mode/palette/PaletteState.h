@@ -13,6 +13,8 @@ protected:
     /// It is there while the player carries nothing.
     void AddButton(const Engine::Ref<ButtonElement>& button);
 
+    /// With which the palette opens. Empty for the one that was open last.
+    virtual std::string FirstCategory() const { return ""; }
     /// For the sign above the layout.
     virtual std::string GetName(int id) const = 0;
     virtual bool CanTake(int /*id*/) const { return true; }

@@ -83,12 +83,12 @@ void PartsUI::Fit(float yaw) {
     pose->SetLocalPose({}, Quaternion::Euler({-20, 0, 0}) * Quaternion::Euler({0, yaw, 0}));
     pose->SetLocalScale(Vector3::One());
 
-    auto& card = dynamic_cast<RectTransform&>(*GetTransform());
+    auto& card = GetSceneObject()->GetComponent<RectTransform>();
     Bounds seen = BoundsOfShape(parts, card.WorldToLocal());
     bool isEmpty = seen.extents == Vector3();
     float height = dynamic_cast<const RectTransform&>(*card.Parent()).Size().y;
     float floor = margin;
-    if (!Text->GetText().empty()) floor += dynamic_cast<const RectTransform&>(*Text->GetTransform()).Size().y;
+    if (!Text->GetText().empty()) floor += Text->GetRect().Size().y;
     float scale =
         isEmpty ? 1 : std::min((height - margin - floor) / seen.Size().y, mostWidth / seen.Size().x);
     card.SetSize({std::max(seen.Size().x * scale + 40, leastWidth), height});
@@ -136,7 +136,7 @@ void PartsUI::HoldAt(Vector2 screenPoint) {
         screenPoint.y += ScreenUnitExt::Convert(aboveFinger, ScreenUnit::CM, ScreenUnit::Pixel);
     screenPosition = screenPoint;
     Vector2 place;
-    auto& card = dynamic_cast<const RectTransform&>(*GetTransform());
+    auto& card = GetSceneObject()->GetComponent<RectTransform>();
     if (!TryScreenToLocal(card, screenPoint, parent->uicam, place)) return;
     // Where the toy touches the ground: there its copy will stand.
     const Ref<Transform>& pose = wrapper->GetTransform();

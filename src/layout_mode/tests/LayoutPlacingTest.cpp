@@ -97,6 +97,21 @@ TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
     EXPECT_FALSE(LayoutPlacing::CheckGround({600, 0, 0}));
 }
 
+TEST_F(LayoutPlacingTest, KnowsWhatStandsOnWhat) {
+    Ref<PlacedModel> platform = AddModel("Platform", {}, {40, 1, 6}), bird = AddModel("Bird", {5, 5, 0}, {}),
+                     roof = AddModel("Roof", {0, 1, 0}, {20, 4, 4}), man = AddModel("Man", {15, 1, 0}, {}),
+                     kite = AddModel("Kite", {-15, 9, 0}, {}), lamp = AddModel("Lamp", {0, 0, 10}, {1, 4, 1});
+    const LayoutPlacing::Models all{platform, bird, roof, man, kite, lamp};
+    EXPECT_THAT(LayoutPlacing::FindRiders(platform, all), testing::ElementsAre(roof, man, bird));
+    EXPECT_THAT(LayoutPlacing::FindRiders(roof, all), testing::ElementsAre(bird));
+    EXPECT_THAT(LayoutPlacing::FindRiders(lamp, all), testing::IsEmpty());
+
+    DestroyNow(platform->GetSceneObject());
+    for (const Ref<PlacedModel>& model : {roof, bird}) LayoutPlacing::Land(model);
+    EXPECT_FLOAT_EQ(roof->GetTransform()->Position().y, 0);
+    EXPECT_FLOAT_EQ(bird->GetTransform()->Position().y, 4);
+}
+
 TEST_F(LayoutPlacingTest, LeansWithGentleGround) {
     Ref<Transform> model = SceneObject::Create("Bench")->GetTransform();
     struct Case {

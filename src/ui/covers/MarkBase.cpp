@@ -58,7 +58,12 @@ void MarkBase::OnCreate() {
 
 void SavingMark::OnCreate() {
     MarkBase::OnCreate();
-    Register(true)->BindTo(SaveDataManager::Instance()->Processing());
+    // Whatever was changed is written slowly, with long rests. It is enough to see that it has begun.
+    constexpr float seconds = 1.5f;
+    SaveDataManager::Instance()
+        ->Processing()
+        .Where([](bool isAtWork) { return isAtWork; })
+        .Subscribe(this, [this](bool) { Register(true)->SetLifetime(seconds); });
 }
 
 void SceneLoadingMark::OnCreate() {
