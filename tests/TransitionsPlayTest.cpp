@@ -105,6 +105,7 @@ TEST_F(TransitionsPlayTest, AllArePlayedWithAGamepad) {
     WaitForMenu();
     EXPECT_NE(IsDay(), isDay) << "of seven changes";
     player.Press(GamepadButton::B);
+    player.Press(GamepadButton::B);  // Once too often: this menu stays.
     player.WaitSeconds(0.5);
     EXPECT_TRUE(player.Sees("top/Viewport/Content/Transitions"));
 }

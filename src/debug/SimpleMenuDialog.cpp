@@ -45,12 +45,14 @@ void SimpleMenuDialog::OnCreate() {
 }
 
 void SimpleMenuDialog::OnStart() {
-    UISimpleButtonExt::OnClick(Return).Subscribe(this, [this] {
+    // Pressed once too often, it does not close the menu.
+    auto goBack = [this] {
         if (panelStack.size() > 1) Back();
-    });
+    };
+    UISimpleButtonExt::OnClick(Return).Subscribe(this, goBack);
     UISimpleButtonExt::OnClick(Close).Subscribe(this, [this] { CloseDialog(); });
     // Of the two, the one that can be pressed.
-    BackButtonManager::Instance()->Register([this] { Back(); }, Return, 1);
+    BackButtonManager::Instance()->Register(goBack, Return, 1);
     BackButtonManager::Instance()->Register([this] { CloseDialog(); }, Close);
 }
 

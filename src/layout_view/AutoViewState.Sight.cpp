@@ -45,6 +45,13 @@ bool IsInside(Vector3 place) {
     return above > 0 && above > Physics::RaycastAll({place, Vector3::Up()}, hits, options);
 }
 
+/// What the layout stands on. Not every table is solid.
+bool IsFloor(const CastHit& hit) {
+    static const CachedLayerMask layers{"Surroundings"};
+    constexpr float level = 0.95f;
+    return hit.normal.y > level && (1u << hit.collider->GetSceneObject()->Layer() & layers.Mask());
+}
+
 /// Each some metres further along the track than the one before.
 constexpr int stepsAhead = 10;
 constexpr float stepLength = 7;
@@ -118,8 +125,8 @@ float LayoutMode::AutoViewState::Emptiness(const VirtualCamera& camera) {
         Vector3 way = pose.Forward() + pose.Right() * (x * right) + pose.Up() * (y * up);
         auto hit =
             Physics::Raycast({pose.Position(), way}, {.layers = Scenery() | Trains(), .length = farthest});
-        bool isSky = !hit && way.y >= 0;
-        if (hit ? hit->distance < rightBefore : !isSky) empty++;
+        bool isEmpty = hit ? hit->distance < rightBefore || IsFloor(*hit) : way.y < 0;
+        empty += isEmpty;
     }
     return float(empty) / (columns * rows);
 }

@@ -197,7 +197,7 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     if (!CanViewTrain(outer.vcamera, false, true) || !StaysGood(outer.vcamera, *outer.train)) return 0;
     Show(outer.vcamera, nullptr);
     prevSelectedtrainOuterCameras = index;
-    return RandomSeconds(3, 7);
+    return RandomSeconds(5, 9);
 }
 
 int LayoutMode::AutoViewState::TryViewCamera(bool isStrict) {

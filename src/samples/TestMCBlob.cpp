@@ -33,12 +33,14 @@ void TestMCBlob::OnStart() {
     Vector3 corner{0.5f, 0.5f, 0.5f};
     field = std::make_unique<MarchingCubes>(CellFieldBox(-corner, corner, {50, 50, 50}));
     for (int i = 0; i < count; i++) {
-        Blob blob{PointInBall(random) * 0.2f, 0.05f, GetSceneObject()->AddComponent<SphereCollider>()};
+        Blob& blob = blobs.emplace_back();
+        blob.pos = blob.home = PointInBall(random) * 0.2f;
+        blob.radius = 0.05f;
+        blob.collider = GetSceneObject()->AddComponent<SphereCollider>();
         blob.collider->SetCenter(blob.pos);
         blob.collider->SetRadius(blob.radius);
         colliderMap[blob.collider] = i;
         field->Add(blob.pos, blob.radius);
-        blobs.push_back(std::move(blob));
     }
     mesh = New<Mesh>("Jelly");
     GetSceneObject()->GetComponent<MeshRenderer>().SetMesh(mesh);
@@ -59,6 +61,7 @@ void TestMCBlob::OnUpdate() {
     float time = Time::SinceSceneLoad();
     MoveBlob(0, Vector3{std::cos(time), std::sin(time), 0} * 0.3f, 0.2f);
     Push();
+    Swing();
     field->FillMesh(*mesh, threshold);
 }
 
@@ -72,8 +75,18 @@ void TestMCBlob::Push() {
     for (const CastHit& hit : std::span(hits, std::size_t(found))) {
         auto blob = colliderMap.find(hit.collider);
         if (blob == colliderMap.end()) continue;
-        const Blob& pushed = blobs[std::size_t(blob->second)];
-        MoveBlob(blob->second, pushed.pos - toLocal.Direction(hit.normal) * (hit.distance * 0.1f),
-                 pushed.radius);
+        blobs[std::size_t(blob->second)].velocity -= toLocal.Direction(hit.normal) * (hit.distance * 0.6f);
+    }
+}
+
+void TestMCBlob::Swing() {
+    constexpr float stiffness = 160, friction = 5, smallestStep = 0.004f;
+    float time = std::min(Time::Delta(), 1 / 30.f);
+    for (std::size_t i = 1; i < blobs.size(); i++) {
+        Blob& blob = blobs[i];
+        blob.velocity -= (blob.offset * stiffness + blob.velocity * friction) * time;
+        blob.offset += blob.velocity * time;
+        Vector3 pos = blob.home + blob.offset;
+        if (Distance(pos, blob.pos) > smallestStep) MoveBlob(int(i), pos, blob.radius);
     }
 }

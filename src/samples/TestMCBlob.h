@@ -10,8 +10,8 @@
 #include "geometry/fields/MarchingCubes.h"
 
 /// A sample: a ball of jelly, made of thousands of small ones that melt into each other. An unseen box pushes
-/// in those at its border, from another side in each frame, and one goes round through the middle. The jelly
-/// fills a box of one metre; the object's scale makes it larger.
+/// in those at its border, from another side in each frame, and they swing back; a large one goes round them.
+/// The jelly fills a box of one metre; the object's scale makes it larger.
 class TestMCBlob final : public Engine::Component {
 public:
     static const Engine::Type<TestMCBlob> type;
@@ -24,11 +24,15 @@ private:
         Engine::Vector3 pos;
         float radius = 0;
         Engine::Ref<Engine::SphereCollider> collider;
+        Engine::Vector3 home;
+        Engine::Vector3 offset;  // From there. `pos` follows in steps that can be seen.
+        Engine::Vector3 velocity;
     };
 
     void OnStart() override;
     void OnUpdate() override;
     void Push();
+    void Swing();
 
     // Saved.
     int count = 10000;

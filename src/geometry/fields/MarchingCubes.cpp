@@ -84,8 +84,9 @@ void MarchingCubes::Change(Vector3 center, float radius, float factor) {
     for (int x = min.x; x <= max.x; x++)
         for (int y = min.y; y <= max.y; y++)
             for (int z = min.z; z <= max.z; z++) {
-                float share = 1 - Distance(cells.Restore(Vector3Int{x, y, z}), center) / radius;
-                if (share > 0) dencities[std::size_t(IndexOf({x, y, z}))] += factor * share;
+                float squared = SquaredLength(cells.Restore(Vector3Int{x, y, z}) - center);
+                if (squared < radius * radius)
+                    dencities[std::size_t(IndexOf({x, y, z}))] += factor * (1 - std::sqrt(squared) / radius);
             }
 }
 
