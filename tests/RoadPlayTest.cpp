@@ -3,11 +3,13 @@
 #include "HomeFolder.h"
 #include "KitBuilder.h"
 #include "Player.h"
+#include "app/program/ApplicationUtil.h"
 #include "app/program/LanguageSetting.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/numbers/Xor128.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/base/Jobs.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Device.h"
 #include "engine/device/TemporaryDataFolder.h"
@@ -185,9 +187,6 @@ protected:
         Go("Content/Layout06_pA", "Layout06_pA");
         EXPECT_EQ(View()->GetSceneObject()->Name(), "FirstCamPosition");
         Look("Layout");
-        player.WaitUntil("the tutorial", [&] { return bool(player.TryFind("TutorialDialog")); });
-        player.WaitSeconds(0.7);
-        ReadTutorial();
         structures = Layout().PlacedModels().size();
         Press("EditButton", "StructureButton");
         Look("Edit");
@@ -284,6 +283,8 @@ protected:
 };
 
 TEST_F(RoadPlayTest, LeadsThroughTheGame) {
+    // What is read beside the game comes in the same frame each time, tutorials above all.
+    Subscription steady = Zelk::ApplicationUtil::OnEarlyUpdate().Subscribe([] { FinishJobs(); });
     TutorialButton::SetOpensByItself(true);
     Zelk::Xor128::Instance().SetSeed(1);  // Which views it takes.
     player.DrawSeldom();
