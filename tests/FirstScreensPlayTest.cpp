@@ -1,11 +1,9 @@
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 #include "Player.h"
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/scene/Scene.h"
@@ -22,30 +20,14 @@ constexpr int greenValley = 3, playroom = 1;
 
 class FirstScreensPlayTest : public testing::Test {
 protected:
-    ~FirstScreensPlayTest() override { Files::Delete(folder); }
-
     static SceneTransitionManager& Manager() { return *SceneTransitionManager::Instance(); }
-    /// The list of scenes ends with the one that the player is in.
-    static bool IsIn(const std::string& scene) {
-        return Manager().GetCurrentSceneInfo()->sceneName.ends_with(scene) && !Manager().IsTransitionNow();
-    }
-    void WaitFor(const std::string& scene) {
-        player->WaitUntil(scene, [&] { return IsIn(scene); });
-    }
     static std::vector<std::string> ScenesThere() {
         std::vector<std::string> names;
         for (const Ref<Scene>& scene : Scenes::Loaded()) names.push_back(scene->Name());
         return names;
     }
-    /// In place of that file of the game.
-    void Replace(const std::string& file, const std::string& text) {
-        Files::CreateFolder(folder + "/" + file.substr(0, file.rfind('/')));
-        Files::Write(folder + "/" + file, text);
-        Assets::SetFolders({folder, Assets::FolderOfProgram()});
-    }
 
     TemporaryDataFolder data;
-    std::string folder = testing::TempDir() + "FirstScreens" + std::to_string(getpid());
     std::optional<Player> player;
 };
 
@@ -58,14 +40,14 @@ TEST_F(FirstScreensPlayTest, ATouchGoesOnToTheNextMoment) {
         player->Tap("TouchArea");
         player->Wait(4);
     }
-    WaitFor("Title");
+    player->WaitForScene("Title");
     EXPECT_LT(Time::UnscaledNow(), 3);
 }
 
 TEST_F(FirstScreensPlayTest, WhatIsMissingIsToldAndCanBeTriedAgain) {
     Log::Listener errors([](const Log::Entry&) {});
     player.emplace("InitializeScene", PixelSize{480, 270});
-    Replace("master/DataSheet.bytes", "");
+    player->AddContent("master/DataSheet.bytes", "");
     player->WaitUntil("a word about it", [&] { return player->Sees("RetryButton"); });
     player->WaitSeconds(1.5);
     player->Look("LogoFailure");
@@ -101,7 +83,7 @@ TEST_F(FirstScreensPlayTest, HomeShowsTheFavoriteAndTakesItAlong) {
     EXPECT_EQ(favorite(), playroom);
 
     Manager().PushScene("Home");
-    WaitFor("Home");
+    player->WaitForScene("Home");
     EXPECT_TRUE(Scenes::TryFind("Layout01_bBsBpB"));
     player->Look("HomePlayroom");
 
@@ -113,7 +95,7 @@ TEST_F(FirstScreensPlayTest, HomeShowsTheFavoriteAndTakesItAlong) {
                           [&] { return Scenes::TryFind("Home") && !Zelk::SceneLoader::IsLoading(); });
         player->Wait(frames);
         Manager().ReplaceScene("Option");
-        WaitFor("Option");
+        player->WaitForScene("Option");
         player->Wait(30);
         EXPECT_THAT(ScenesThere(), ElementsAre("Option"));
     }
@@ -124,11 +106,11 @@ TEST_F(FirstScreensPlayTest, TheChoiceBeginsWithTheLastLayout) {
     player->Wait(30);
     PrevSelectLayoutSaveData::Instance()->SetLayoutId(playroom);
     Manager().ReplaceScene("SelectLayout");
-    WaitFor("SelectLayout");
+    player->WaitForScene("SelectLayout");
     player->WaitSeconds(0.3);
     EXPECT_FALSE(player->TryFind("MyFavorite/On"));
     player->Tap("Content/Layout01_bBsBpB");
-    WaitFor("Layout01_bBsBpB");
+    player->WaitForScene("Layout01_bBsBpB");
 }
 
 TEST_F(FirstScreensPlayTest, HomeLeadsOnWithoutALayout) {
@@ -137,13 +119,13 @@ TEST_F(FirstScreensPlayTest, HomeLeadsOnWithoutALayout) {
     player->Wait(10);
     for (const char* broken : {"Board: {+Nonsense: ", "Board: {}"}) {
         SCOPED_TRACE(broken);
-        Replace("scenes/Layout06_pA.yaml", broken);
+        player->AddContent("scenes/Layout06_pA.yaml", broken);
         Manager().PushScene("Home");
-        WaitFor("Home");
+        player->WaitForScene("Home");
         player->WaitSeconds(1);
         player->Look("HomeWithoutLayout");
         player->Tap("GotoOptionButton");
-        WaitFor("Option");
+        player->WaitForScene("Option");
     }
 }
 

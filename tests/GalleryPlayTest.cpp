@@ -1,11 +1,8 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "Player.h"
 #include "app/program/LanguageSetting.h"
 #include "app/scenes/SceneTransitionManager.h"
-#include "engine/assets/Assets.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/scene/Scene.h"
@@ -153,8 +150,6 @@ TEST_F(GalleryPlayTest, OnATabletInJapanese) {
 TEST_F(GalleryPlayTest, WithoutACarThereAreStillItsFactsAndTheWayBack) {
     using namespace MasterData;
     Open();
-    std::string folder = testing::TempDir() + "Gallery" + std::to_string(getpid());
-    Files::CreateFolder(folder + "/master");
     auto series = [](int id, const char* name) {
         return MakeRow<MTrainSeries>(id, [&](MTrainSeries& row) {
             row.Priority = id;
@@ -167,13 +162,12 @@ TEST_F(GalleryPlayTest, WithoutACarThereAreStillItsFactsAndTheWayBack) {
         row.ModelName = "train_lost";
         row.Name_en = "Lost car";
     });
-    Files::Write(folder + "/master/DataSheet.bytes",
-                 DatabaseBuilder(RowResolver())
-                     .Append(RowArray<MTrainSeries>{series(1, "Lost"), series(2, "Empty")})
-                     .Append(RowArray<MTrain>{car})
-                     .Append(MakeRows<MTrainCompany>({1}))
-                     .Build());
-    Assets::SetFolders({folder, Assets::FolderOfProgram()});
+    player->AddContent("master/DataSheet.bytes",
+                       DatabaseBuilder(RowResolver())
+                           .Append(RowArray<MTrainSeries>{series(1, "Lost"), series(2, "Empty")})
+                           .Append(RowArray<MTrain>{car})
+                           .Append(MakeRows<MTrainCompany>({1}))
+                           .Build());
     Log::Listener quiet([](const Log::Entry&) {});
     EnterGallery();
     for (const char* name : {"Lost", "Empty"}) {
@@ -189,7 +183,6 @@ TEST_F(GalleryPlayTest, WithoutACarThereAreStillItsFactsAndTheWayBack) {
         player->Wait(30);
     }
     EXPECT_TRUE(player->Sees("Item1"));
-    Files::Delete(folder);
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/ui/events/EventSystem.h"
@@ -14,13 +13,8 @@ namespace {
 /// Through the game with a gamepad alone.
 class GamepadPlayTest : public testing::Test {
 protected:
-    /// The list of scenes ends with the one that the player is in.
-    static bool IsIn(const std::string& scene) {
-        Zelk::SceneTransitionManager& manager = *Zelk::SceneTransitionManager::Instance();
-        return manager.GetCurrentSceneInfo()->sceneName.ends_with(scene) && !manager.IsTransitionNow();
-    }
     void WaitFor(const std::string& scene) {
-        player.WaitUntil(scene, [&] { return IsIn(scene); });
+        player.WaitForScene(scene);
         player.WaitSeconds(1);  // Something is selected, and the cursor glides there.
         EXPECT_TRUE(EventSystem::Current()->Selected());
         EXPECT_TRUE(player.TryFind("Cursor/Pin"));
@@ -67,7 +61,7 @@ TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
     Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
     player.Wait(5);
     player.Tap("BackButton");
-    player.WaitUntil("Home", [&] { return IsIn("Home"); });
+    player.WaitForScene("Home");
     player.WaitSeconds(0.5);
     EXPECT_FALSE(Zelk::InputMonitor::Instance()->IsGamePadMode());
     EXPECT_FALSE(player.TryFind("Cursor/Pin"));

@@ -7,7 +7,6 @@
 
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/device/Device.h"
-#include "engine/input/Input.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "input/touch/ScreenUnit.h"
@@ -51,25 +50,13 @@ Vector2 KitBuilder::PlaceOf(const Card& card) const {
     return player.Get<Camera>("UICamera").WorldToScreen(card->GetTransform()->Position()).Xy();
 }
 
-void KitBuilder::Touch(InputEvent::Kind kind, Vector2 point) {
-    Input::Send({kind, 0, 0, {point.x, point.y, 0}});
-    finger = point;
-    player.Wait();
-}
-
-void KitBuilder::MoveTo(Vector2 point, int frames) {
-    Vector2 from = finger;
-    for (int i = 1; i <= frames; i++)
-        Touch(InputEvent::Kind::TouchMove, Mix(from, point, float(i) / float(frames)));
-}
-
 void KitBuilder::Reach(const Card& card) {
     auto width = float(Device::Current().ScreenSize().width);
     for (int i = 0; i < 20; i++) {
         float x = PlaceOf(card).x;
         if (x > 10 && x < width - 10) return;
-        Touch(InputEvent::Kind::TouchDown, {width / 2, 5});
-        MoveTo({x < width / 2 ? width - 20 : 20, 5}, 6);
+        player.PutFinger({width / 2, 5});
+        player.MoveFinger({x < width / 2 ? width - 20 : 20, 5}, 6);
         LetGo(30);
     }
     FAIL() << card->GetSceneObject()->Name() << " cannot be reached";
@@ -77,15 +64,15 @@ void KitBuilder::Reach(const Card& card) {
 
 void KitBuilder::Carry(const Card& card, Vector2 beside) {
     Reach(card);
-    Touch(InputEvent::Kind::TouchDown, PlaceOf(card));
-    MoveTo(finger +
-           Vector2{0, Zelk::ScreenUnitExt::Convert(1, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel)});
+    player.PutFinger(PlaceOf(card));
+    float centimetre = Zelk::ScreenUnitExt::Convert(1, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel);
+    player.MoveFinger(player.Finger() + Vector2{0, centimetre}, 2);
     player.Wait(7);
-    MoveTo(finger + card->BelongsAt() + beside - card->SeenAt());
+    player.MoveFinger(player.Finger() + card->BelongsAt() + beside - card->SeenAt(), 2);
 }
 
 void KitBuilder::LetGo(int frames) {
-    Touch(InputEvent::Kind::TouchUp, finger);
+    player.LiftFinger();
     player.Wait(frames);
 }
 

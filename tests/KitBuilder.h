@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "Player.h"
-#include "engine/input/InputEvent.h"
 #include "puzzle_mode/PartsUI.h"
 
 /// Puts the model kit that is open together, for play tests, like somebody who knows where each part belongs.
@@ -31,11 +30,8 @@ public:
 
 private:
     Engine::Vector2 PlaceOf(const Card& card) const;
-    void Touch(Engine::InputEvent::Kind kind, Engine::Vector2 point);
-    void MoveTo(Engine::Vector2 point, int frames = 2);
     /// Scrolls the tray until the card is there.
     void Reach(const Card& card);
 
     Player& player;
-    Engine::Vector2 finger;
 };

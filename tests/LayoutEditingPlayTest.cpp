@@ -3,8 +3,6 @@
 #include "Player.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/device/TemporaryDataFolder.h"
-#include "engine/input/Input.h"
-#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
@@ -84,22 +82,13 @@ protected:
         player.WaitSeconds(0.7);
         std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
         std::ranges::sort(cards, {}, [](const auto& each) { return each->GetTransform()->Position().x; });
-        Vector2 finger = layout->uicam->WorldToScreen(cards.at(card)->GetTransform()->Position()).Xy();
-        auto send = [&](InputEvent::Kind kind, Vector2 to) {
-            Input::Send({kind, 0, 0, {to.x, to.y, 0}});
-            player.Wait();
-        };
-        auto moveTo = [&](Vector2 to) {
-            for (int i = 1; i <= 8; i++) send(InputEvent::Kind::TouchMove, Mix(finger, to, float(i) / 8));
-            finger = to;
-        };
-        send(InputEvent::Kind::TouchDown, finger);
-        moveTo({finger.x, 200});
+        player.PutFinger(layout->uicam->WorldToScreen(cards.at(card)->GetTransform()->Position()).Xy());
+        player.MoveFinger({player.Finger().x, 200}, 8);
         // It is held a little above the finger.
         float above = Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel);
-        moveTo(place() - Vector2{0, above});
+        player.MoveFinger(place() - Vector2{0, above}, 8);
         player.WaitSeconds(0.2);
-        send(InputEvent::Kind::TouchUp, finger);
+        player.LiftFinger();
         player.WaitSeconds(0.5);
     }
 

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "Player.h"
-#include "engine/input/Input.h"
-#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
@@ -59,38 +57,27 @@ protected:
         return layout->uicam->WorldToScreen(card->GetTransform()->Position()).Xy();
     }
 
-    void Touch(InputEvent::Kind kind, Vector2 point) {
-        Input::Send({kind, 0, 0, {point.x, point.y, 0}});
-        finger = point;
-        player.Wait();
-    }
-    void Press(const Ref<PartsUI>& card) { Touch(InputEvent::Kind::TouchDown, PlaceOf(card)); }
-    void MoveTo(Vector2 point, int frames = 8) {
-        Vector2 from = finger;
-        for (int i = 1; i <= frames; i++)
-            Touch(InputEvent::Kind::TouchMove, Mix(from, point, float(i) / float(frames)));
-    }
+    void Press(const Ref<PartsUI>& card) { player.PutFinger(PlaceOf(card)); }
     void LetGo() {
-        Touch(InputEvent::Kind::TouchUp, finger);
+        player.LiftFinger();
         player.WaitSeconds(0.5);
     }
     /// Things are held a little above the finger.
     void CarryTo(Vector2 point) {
         float above = Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel);
-        MoveTo(point - Vector2{0, above});
+        player.MoveFinger(point - Vector2{0, above});
         player.WaitSeconds(0.2);
     }
     static Vector2 SeenAt(Vector3 place) { return Camera::Main()->WorldToScreen(place).Xy(); }
     /// Up out of the palette first, as the view of the layout may move then.
     void Take(const Ref<PartsUI>& card) {
         Press(card);
-        MoveTo({finger.x, 200});
+        player.MoveFinger({player.Finger().x, 200});
     }
     std::string Ban() const { return player.TryFind("BanMark") ? player.TextOf("Message") : ""; }
 
     Player player;
     Ref<LayoutMode> layout;
-    Vector2 finger;
 };
 
 TEST_F(LayoutPalettePlayTest, HousesByTouch) {
@@ -105,9 +92,9 @@ TEST_F(LayoutPalettePlayTest, HousesByTouch) {
     EXPECT_EQ(player.TextOf("PartsInfo"), "Sunny Cottage");
     player.Look("PaletteHold");
     float place = PlaceOf(house).x;
-    MoveTo(finger - Vector2{60, 0});
+    player.MoveFinger(player.Finger() - Vector2{60, 0});
     EXPECT_NEAR(PlaceOf(house).x, place - 60, 2) << "scrolls";
-    MoveTo(finger + Vector2{0, 50});
+    player.MoveFinger(player.Finger() + Vector2{0, 50});
     player.Look("PaletteLift");
     LetGo();
 
@@ -131,7 +118,7 @@ TEST_F(LayoutPalettePlayTest, HousesByTouch) {
 
     Take(house);
     CarryTo(meadow + Vector2{20, 0});
-    MoveTo({300, 10});
+    player.MoveFinger({300, 10});
     player.WaitSeconds(0.3);
     player.Look("PaletteBack");
     LetGo();

@@ -1,16 +1,19 @@
 #include "Player.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
 
 #include "app/program/ApplicationUtil.h"
 #include "app/program/ProjectSettings.h"
+#include "app/scenes/SceneTransitionManager.h"
 #include "app/time/FramerateManager.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/device/Application.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -53,6 +56,10 @@ Ref<SceneObject> FindBelow(const Ref<SceneObject>& object, const std::string& fi
     return nullptr;
 }
 
+void SendTouch(InputEvent::Kind kind, Vector2 position) {
+    Input::Send({kind, 0, 0, {position.x, position.y, 0}});
+}
+
 void SendMouse(InputEvent::Kind kind, Vector2 position) {
     Input::Send({kind, 0, int(MouseButton::Left), {position.x, position.y, 0}});
 }
@@ -90,6 +97,7 @@ Player::~Player() {
     Physics::SetTouchingLayers({});
     Scenes::SetBuildOrder({});
     Device::Current().SetResolution({1280, 720}, false);
+    if (!ownContent.empty()) Files::Delete(ownContent);
 }
 
 void Player::DrawSeldom() {
@@ -113,6 +121,14 @@ void Player::WaitUntil(const std::string& what, const std::function<bool()>& isT
         Wait();
     }
     ADD_FAILURE() << "Waited in vain: " << what;
+}
+
+void Player::WaitForScene(const std::string& scene) {
+    WaitUntil(scene, [&] {
+        // The list of scenes ends with the one that the player is in.
+        Zelk::SceneTransitionManager& manager = *Zelk::SceneTransitionManager::Instance();
+        return manager.GetCurrentSceneInfo()->sceneName.ends_with(scene) && !manager.IsTransitionNow();
+    });
 }
 
 Ref<SceneObject> Player::TryFind(const std::string& name) const {
@@ -174,6 +190,24 @@ void Player::Drag(const std::string& name, Vector2 by, int frames) {
     Do(InputPlayer::Drag(from, from + by, frames));
 }
 
+void Player::PutFinger(Vector2 point) {
+    SendTouch(InputEvent::Kind::TouchDown, finger = point);
+    Wait();
+}
+
+void Player::MoveFinger(Vector2 to, int frames) {
+    Vector2 from = finger;
+    for (int i = 1; i <= frames; i++) {
+        SendTouch(InputEvent::Kind::TouchMove, finger = Mix(from, to, float(i) / float(frames)));
+        Wait();
+    }
+}
+
+void Player::LiftFinger() {
+    SendTouch(InputEvent::Kind::TouchUp, finger);
+    Wait();
+}
+
 void Player::PointAt(const std::string& name) {
     SendMouse(InputEvent::Kind::MouseMove, Reach(name));
     Wait(2);
@@ -215,4 +249,11 @@ Image Player::Look(const std::string& name) const {
 
         picture.Converted(PixelFormat::Rgb8).SavePng(std::string(folder) + "/" + name + ".png");
     return picture;
+}
+
+void Player::AddContent(const std::string& file, std::string_view text) {
+    ownContent = testing::TempDir() + "OwnContent" + std::to_string(getpid());
+    Files::CreateFolder(ownContent + "/" + file.substr(0, file.rfind('/')));
+    Files::Write(ownContent + "/" + file, text);
+    Assets::SetFolders({ownContent, Assets::FolderOfProgram()});
 }

@@ -33,6 +33,8 @@ public:
     void WaitSeconds(double seconds);
     /// At most ten seconds.
     void WaitUntil(const std::string& what, const std::function<bool()>& isThere);
+    /// Until the player is in that scene, and no transition plays any more.
+    void WaitForScene(const std::string& scene);
 
     /// None when there is no such thing.
     Engine::Ref<Engine::SceneObject> TryFind(const std::string& name) const;
@@ -52,6 +54,12 @@ public:
     // With a finger. What something else covers cannot be touched.
     void Tap(const std::string& name);
     void Drag(const std::string& name, Engine::Vector2 by, int frames = 10);
+    // The same step by step, for whoever wants to see something meanwhile.
+    void PutFinger(Engine::Vector2 point);
+    void MoveFinger(Engine::Vector2 to, int frames = 10);
+    void LiftFinger();
+    Engine::Vector2 Finger() const { return finger; }
+
     // With the mouse's left button.
     void PointAt(const std::string& name);
     void Click(const std::string& name);
@@ -69,8 +77,14 @@ public:
     /// folder, under this name.
     Engine::Image Look(const std::string& name) const;
 
+    /// Adds a file such as "scenes/Siding.yaml" to the game's content, or has it take the place of one, until
+    /// the player goes.
+    void AddContent(const std::string& file, std::string_view text);
+
 private:
     Engine::Vector2 Reach(const std::string& name) const;
 
     Engine::ManualClock clock;
+    Engine::Vector2 finger;
+    std::string ownContent;  // A folder. Empty without such files.
 };

@@ -1,5 +1,4 @@
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 #include <algorithm>
 
@@ -7,8 +6,6 @@
 #include "Player.h"
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
-#include "engine/assets/Assets.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Graphics.h"
@@ -53,17 +50,6 @@ protected:
         WaitForScreen();
     }
 
-    /// One of the test's own.
-    void AddScene(const std::string& name, const std::string& text) {
-        folder = testing::TempDir() + "OwnScenes" + std::to_string(getpid());
-        Files::CreateFolder(folder + "/scenes");
-        Files::Write(folder + "/scenes/" + name + ".yaml", text);
-        Assets::SetFolders({folder, Assets::FolderOfProgram()});
-    }
-    ~PuzzlePlayTest() override {
-        if (!folder.empty()) Files::Delete(folder);
-    }
-
     void WaitForOption() {
         player.WaitUntil("the way back",
                          [] { return Scenes::Active()->Name() == "Option" && !Manager().IsTransitionNow(); });
@@ -71,7 +57,6 @@ protected:
 
     Player player{"Option", {480, 270}};
     KitBuilder builder{player};
-    std::string folder;
 };
 
 TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
@@ -229,7 +214,7 @@ TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
 }
 
 TEST_F(PuzzlePlayTest, AHintShowsWhereAPartIsGluedAsSoonAsItCanBe) {
-    AddScene("GluedKit", R"(
+    player.AddContent("scenes/GluedKit.yaml", R"(
 Kit:
   +ModelPartsBase: {CameraOrthoSize: 4}
   Seat: {model: bench, +ModelParts: , Spot: {position: [0, 1, 0]}}
@@ -250,7 +235,7 @@ Kit:
 
 /// Seen from a fixed camera, and from all sides.
 TEST_F(PuzzlePlayTest, TheWindowMayChangeItsSize) {
-    AddScene("ShelfKit", R"(
+    player.AddContent("scenes/ShelfKit.yaml", R"(
 Kit:
   +ModelPartsBase: {CameraOrthoSize: 4}
   Corner:
@@ -277,7 +262,7 @@ Kit:
 }
 
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
-    AddScene("EmptyTable", R"(
+    player.AddContent("scenes/EmptyTable.yaml", R"(
 Puzzle: {+PuzzleMode: {uiRoot: UI}, UI: {}}
 EventSystem: {use: EventSystem}
 )");
@@ -299,7 +284,7 @@ EventSystem: {use: EventSystem}
 
 /// It has a part that nobody can see, and no row in the master data.
 TEST_F(PuzzlePlayTest, AKitOfOnesOwn) {
-    AddScene("OwnKit", R"(
+    player.AddContent("scenes/OwnKit.yaml", R"(
 Kit:
   +ModelPartsBase: {CameraOrthoSize: 4}
   Bench: {model: bench, +ModelParts: }

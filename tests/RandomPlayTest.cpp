@@ -160,13 +160,15 @@ protected:
         Begin("slides back",
               InputPlayer::Drag({1, height}, {float(screen.width) * 0.8f, height}, Number(5, 30)));
     }
-    /// Skilfully.
-    void PlacePart() {
-        KitBuilder::Card card = builder.Choose(true);
-        if (!card || !Zelk::ClickableUtil::FindClickablePoint(card)) return;
-        Tell("places a part");
-        builder.Carry(card);
-        builder.LetGo();
+    /// Skilfully, some one after the other.
+    void PlaceParts() {
+        for (int i = Number(1, 12); i > 0; i--) {
+            KitBuilder::Card card = builder.Choose(true);
+            if (!card || !Zelk::ClickableUtil::FindClickablePoint(card)) return;
+            Tell("places a part");
+            builder.Carry(card);
+            builder.LetGo(Number(2, 60));
+        }
     }
     void LookAway() {
         Tell("looks at something else");
@@ -193,13 +195,13 @@ protected:
             {2, &RandomPlayTest::TurnWheel},    {2, &RandomPlayTest::PressKey},
             {5, &RandomPlayTest::PressGamepad}, {3, &RandomPlayTest::MoveStick},
             {2, &RandomPlayTest::Unplug},       {4, &RandomPlayTest::TurnBack},
-            {1, &RandomPlayTest::SlideBack},    {10, &RandomPlayTest::PlacePart},
+            {1, &RandomPlayTest::SlideBack},    {10, &RandomPlayTest::PlaceParts},
             {1, &RandomPlayTest::LookAway},     {1, &RandomPlayTest::ResizeWindow}};
         Habit habit = RandExt::Choose(random, habits, [](const Habit& each) { return each.frequency; });
         (this->*habit.action)();
-        if (IsLucky(0.85f)) FinishActions();
-        player.Wait(IsLucky(0.05f) ? Number(100, 400) : Number(0, 40));
-        if (IsLucky(0.7f)) WaitForScreen();
+        if (IsLucky(patience) || actions.size() > 6) FinishActions();
+        player.Wait(IsLucky(0.05f) ? Number(100, 400) : Number(0, int(40 * patience)));
+        if (IsLucky(patience)) WaitForScreen();
     }
     void FinishActions() {
         player.WaitUntil("the end of what he does",
@@ -266,6 +268,8 @@ protected:
     Player player{"InitializeScene", usual};
     KitBuilder builder{player};
     Zelk::Xor128 random{std::int32_t(NumberOr(1, "PLAY_SEED"))};
+    /// How often he waits for what he has begun, and for what comes then.
+    float patience = 1;
     std::vector<Task<>> actions;
     std::map<std::string, int> touched;
     int firstObjects = 0;
@@ -284,7 +288,8 @@ TEST_F(RandomPlayTest, NeitherFailsNorGrowsNorGetsStuck) {
     GoHome();
     CheckWhatIsInUse();
     while (Time::UnscaledNow() < end && !HasFailure()) {
-        for (int i = Number(10, 80); i > 0 && !HasFailure(); i--) DoSomething();
+        patience = RandExt::NextFloat(random);
+        for (int i = Number(10, 150); i > 0 && !HasFailure(); i--) DoSomething();
         if (!HasFailure()) GoHome();
         if (!HasFailure()) CheckWhatIsInUse();
     }

@@ -13,8 +13,6 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Device.h"
 #include "engine/device/TemporaryDataFolder.h"
-#include "engine/input/Input.h"
-#include "engine/input/InputEvent.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
@@ -59,16 +57,9 @@ protected:
         return names;
     }
 
-    /// The list of scenes ends with the one that the player is in.
-    void WaitFor(const std::string& scene) {
-        player.WaitUntil(scene, [&] {
-            SceneTransitionManager& manager = *SceneTransitionManager::Instance();
-            return manager.GetCurrentSceneInfo()->sceneName.ends_with(scene) && !manager.IsTransitionNow();
-        });
-    }
     void Go(const std::string& button, const std::string& scene) {
         player.Tap(button);
-        WaitFor(scene);
+        player.WaitForScene(scene);
         player.WaitSeconds(0.7);
         ReadTutorial();
     }
@@ -90,10 +81,6 @@ protected:
         player.WaitSeconds(0.7);
         ReadTutorial();
     }
-    void Touch(InputEvent::Kind kind, Vector2 point) {
-        Input::Send({kind, 0, 0, {point.x, point.y, 0}});
-        player.Wait();
-    }
     /// The first card of the palette, to that place on the board.
     void PullFromPalette(Vector3 place) {
         std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
@@ -105,12 +92,12 @@ protected:
         Vector2 to =
             Camera::Main()->WorldToScreen(place).Xy() -
             Vector2{0, Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel)};
-        Touch(InputEvent::Kind::TouchDown, from);
-        for (int i = 1; i <= 10; i++) Touch(InputEvent::Kind::TouchMove, Mix(from, above, float(i) / 10));
+        player.PutFinger(from);
+        player.MoveFinger(above);
         player.WaitSeconds(0.3);
-        for (int i = 1; i <= 10; i++) Touch(InputEvent::Kind::TouchMove, Mix(above, to, float(i) / 10));
+        player.MoveFinger(to);
         player.WaitSeconds(0.3);
-        Touch(InputEvent::Kind::TouchUp, to);
+        player.LiftFinger();
         player.WaitSeconds(0.7);
     }
     template <class State>
@@ -150,13 +137,13 @@ protected:
     // The road.
 
     void SeeLogoAndTitle() {
-        WaitFor("Logo");
+        player.WaitForScene("Logo");
         double begin = Now();
         player.WaitSeconds(1.5);
         Look("Logo");
         player.WaitSeconds(4);
         Look("LogoInformation");
-        WaitFor("Title");
+        player.WaitForScene("Title");
         // With the transitions; the logo goes on while pictures are taken.
         if (secondsOfPictures == 0) EXPECT_NEAR(Now() - begin, 8.5, 0.8);
         player.WaitSeconds(1.2);

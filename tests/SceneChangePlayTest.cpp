@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "Player.h"
 #include "app/scenes/SceneDontUnloadManager.h"
@@ -7,7 +6,6 @@
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/device/RecordingDevice.h"
@@ -95,10 +93,7 @@ TEST_F(SceneChangePlayTest, AMissingSceneLeavesThePlayerWhereHeWas) {
 }
 
 TEST_F(SceneChangePlayTest, ABrokenScreenLeadsBackToTheOneBelow) {
-    std::string folder = testing::TempDir() + "Broken" + std::to_string(getpid());
-    Files::CreateFolder(folder + "/scenes");
-    Files::Write(folder + "/scenes/Broken.yaml", "A: {+BrokenScreen: }\nB: {+BrokenScreen: }\n");
-    Assets::SetFolders({folder, Assets::FolderOfProgram()});
+    player.AddContent("scenes/Broken.yaml", "A: {+BrokenScreen: }\nB: {+BrokenScreen: }\n");
     std::vector<std::string> errors;
     Log::Listener log([&](const Log::Entry& entry) {
         if (entry.level != Log::Level::Information) errors.push_back(entry.text);
@@ -109,7 +104,6 @@ TEST_F(SceneChangePlayTest, ABrokenScreenLeadsBackToTheOneBelow) {
     ExpectAllIsWellIn("Option");
     EXPECT_EQ(Manager().StackSize(), 1);
     EXPECT_EQ(errors.size(), 2u);
-    Files::Delete(folder);
 }
 
 TEST_F(SceneChangePlayTest, AKeptSceneStaysBesideTheOthers) {
@@ -230,9 +224,7 @@ TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {
 }
 
 TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
-    std::string folder = testing::TempDir() + "Siding" + std::to_string(getpid());
-    Files::CreateFolder(folder + "/scenes");
-    Files::Write(folder + "/scenes/Siding.yaml", R"(
+    player.AddContent("scenes/Siding.yaml", R"(
 EventSystem: {use: EventSystem}
 Siding:
   +Canvas:
@@ -244,7 +236,6 @@ Siding:
     +Button: {onClick: BackButton.ChangeSceneAction.Execute}
     +BackButton:
 )");
-    Assets::SetFolders({folder, Assets::FolderOfProgram()});
     auto goOn = [&] {
         Manager().PushScene("Siding");
         ExpectAllIsWellIn("Siding");
@@ -269,7 +260,6 @@ Siding:
     player.Wait(20);
     EXPECT_TRUE(InputMonitor::Instance()->IsGamePadMode());
     ExpectAllIsWellIn("Option");
-    Files::Delete(folder);
 }
 
 TEST_F(SceneChangePlayTest, ComingAndGoingLeavesNothingBehind) {

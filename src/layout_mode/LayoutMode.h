@@ -22,7 +22,7 @@
 ///     LayoutMode.Saving.cpp      saving and loading
 ///     LayoutMode.Lighting.cpp    times of day
 ///     LayoutMode.Capture.cpp     the picture for the choice of layouts
-///     LayoutMode.Cameras.cpp     cameras and their buttons, the other ways in
+///     LayoutMode.Cameras.cpp     cameras, and the ways in for other screens
 ///     LayoutMode.Watching.cpp    keys that the states of watching have in common
 ///     LayoutMode.Signs.cpp       what the player is told
 class LayoutMode final : public Zelk::StateQuorvel<LayoutMode>, public LayoutContents, public LayoutPlacing {

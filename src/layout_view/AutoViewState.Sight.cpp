@@ -147,7 +147,10 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, Trai
     effort += 3;
     if (IsInside(camera->GetTransform()->Position())) return false;
     bool isPicky = tries < maxPickyTries;
-    auto isFull = [&] { return !isPicky || Emptiness(*camera) <= mostEmptiness; };
+    auto isFull = [&] {
+        effort += isPicky ? 6 : 0;
+        return !isPicky || Emptiness(*camera) <= mostEmptiness;
+    };
     if (!isFull()) return false;
     if (!camera->lookAt) return !isPicky || StaysInPicture(*camera, train);
 

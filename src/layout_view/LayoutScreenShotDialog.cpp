@@ -1,15 +1,33 @@
 #include "layout_view/LayoutScreenShotDialog.h"
 
+#include "app/program/AchievementsManager.h"
 #include "app/program/ApplicationPath.h"
+#include "app/scenes/SceneTransitionManager.h"
+#include "app/time/TimeScaleManager.h"
+#include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture2D.h"
 #include "front_end/dialogs/MirokDialogManager.h"
+#include "rendering/capture/ScreenShotManager.h"
 #include "rendering/targets/RenderTextureUtil.h"
 #include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+Task<> LayoutScreenShotDialog::TakePicture(Function<void(bool isHidden)> hideKeys) {
+    constexpr double aboveAll = 2147483747;
+    ObjectDestroyer atEnd;
+    atEnd.AddDispose(TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = aboveAll}, true));
+    Ref<Texture2D> picture = atEnd.AddDestroy(co_await ScreenShotManager::Instance()->StartScreenShot());
+    SceneTransitionManager::Instance()->Execute("Shutter");
+    co_await WaitSecUnscaled(0.8f);
+    atEnd.AddPostProcess([hideKeys] { hideKeys(false); });
+    hideKeys(true);
+    co_await Show(picture);
+    AchievementsManager::Instance()->IncStats("TakePictureCount");
+}
 
 Task<> LayoutScreenShotDialog::Show(Ref<Texture2D> picture) {
     std::string path = ApplicationPath::internalTemporaryCachePath() + "/sharedimage.png";

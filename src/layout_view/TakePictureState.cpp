@@ -1,11 +1,8 @@
 #include "layout_view/TakePictureState.h"
 
-#include "app/program/AchievementsManager.h"
 #include "app/scenes/SceneTransitionManager.h"
-#include "app/time/TimeScaleManager.h"
 #include "app/transitions/TransitionCanvas.h"
 #include "core/objects/ObjectDestroyer.h"
-#include "core/tasks/AsyncUtilCore.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -16,7 +13,6 @@
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
 #include "layout_view/WarpCover.h"
-#include "rendering/capture/ScreenShotManager.h"
 #include "scene_objects/GameObjectExt.h"
 #include "scene_objects/SetActiveCountRef.h"
 #include "scene_objects/TransformExt.h"
@@ -85,20 +81,10 @@ void LayoutMode::TakePictureState::Return() {
 }
 
 Task<> LayoutMode::TakePictureState::TakePicture() {
-    constexpr double aboveAll = 2147483747;
-    ObjectDestroyer untilShared;
-    untilShared.AddDispose(
-        TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = aboveAll}, true));
-    untilShared.AddPostProcess([this] {
-        isTaking = false;
-        for (const auto& hidden : hiddenButtons) hidden->SetEnabled(false);
-    });
+    ObjectDestroyer atEnd;
+    atEnd.AddPostProcess([this] { isTaking = false; });
     isTaking = true;
-
-    Ref<Texture2D> picture = co_await ScreenShotManager::Instance()->StartScreenShot();
-    SceneTransitionManager::Instance()->Execute("Shutter");
-    co_await WaitSecUnscaled(0.8f);
-    for (const auto& hidden : hiddenButtons) hidden->SetEnabled();
-    co_await LayoutScreenShotDialog::Show(picture);
-    AchievementsManager::Instance()->IncStats("TakePictureCount");
+    co_await LayoutScreenShotDialog::TakePicture([this](bool isHidden) {
+        for (const auto& hidden : hiddenButtons) hidden->SetEnabled(isHidden);
+    });
 }

@@ -1,11 +1,7 @@
 #include "puzzle_mode/PuzzleResultStates.h"
 
-#include "app/program/AchievementsManager.h"
 #include "app/scenes/SceneTransitionManager.h"
-#include "app/time/TimeScaleManager.h"
-#include "core/objects/ObjectDestroyer.h"
 #include "engine/cameras/VirtualCamera.h"
-#include "engine/graphics/Texture2D.h"
 #include "engine/ui/controls/Joystick.h"
 #include "front_end/MirokAudioManager.h"
 #include "front_end/elements/ButtonElement.h"
@@ -16,7 +12,6 @@
 #include "layout_view/LayoutScreenShotDialog.h"
 #include "puzzle_mode/PuzzleClearTimeSaveData.h"
 #include "puzzle_mode/PuzzleScreens.h"
-#include "rendering/capture/ScreenShotManager.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/animations/UIAnimUtil.h"
 #include "ui/effects/UIEffect.h"
@@ -143,19 +138,10 @@ void PuzzleMode::CompleteState::GotoFinish() {
 }
 
 Task<> PuzzleMode::CompleteState::TakePicture() {
-    constexpr double aboveAll = 2147483747;
     UIRoot& ui = *Parent()->ui;
-    ObjectDestroyer atEnd;
-    atEnd.AddDispose(TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = aboveAll}, true));
-    Ref<Texture2D> picture = atEnd.AddDestroy(co_await ScreenShotManager::Instance()->StartScreenShot());
-    SceneTransitionManager::Instance()->Execute("Shutter");
-    co_await WaitUnscaledMilliseconds(800);
-    for (const Ref<ButtonElement>& button : {ui.ReturnButton, ui.ShutterButton}) {
-        button->GetSceneObject()->SetActive(false);
-        atEnd.AddPostProcess([button] {
-            if (button) button->GetSceneObject()->SetActive(true);
+    co_await LayoutScreenShotDialog::TakePicture(
+        [keys = std::array{ui.ReturnButton, ui.ShutterButton}](bool isHidden) {
+            for (const Ref<ButtonElement>& key : keys)
+                if (key) key->GetSceneObject()->SetActive(!isHidden);
         });
-    }
-    co_await LayoutScreenShotDialog::Show(picture);
-    AchievementsManager::Instance()->IncStats("TakePictureCount");
 }

@@ -1,8 +1,6 @@
 #include "Pages.h"
 
 #include "app/scenes/SceneTransitionManager.h"
-#include "engine/input/Input.h"
-#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
@@ -18,11 +16,6 @@
 using namespace Engine;
 
 namespace {
-
-void Touch(Player& player, InputEvent::Kind kind, Vector2 point) {
-    Input::Send({kind, 0, 0, {point.x, point.y, 0}});
-    player.Wait();
-}
 
 void Press(Player& player, const std::string& button, const std::string& next) {
     player.Tap(button);
@@ -63,10 +56,10 @@ Vector2 PullOut(Player& player, const std::string& button, Vector2 share) {
         place(*std::ranges::min_element(cards, {}, [&](const auto& card) { return place(card).x; }));
     Vector2 to = Camera::Main()->TargetSize() * share;
     Vector2 above{from.x, to.y};
-    Touch(player, InputEvent::Kind::TouchDown, from);
-    for (int i = 1; i <= 10; i++) Touch(player, InputEvent::Kind::TouchMove, Mix(from, above, float(i) / 10));
+    player.PutFinger(from);
+    player.MoveFinger(above);
     player.WaitSeconds(0.3);
-    for (int i = 1; i <= 10; i++) Touch(player, InputEvent::Kind::TouchMove, Mix(above, to, float(i) / 10));
+    player.MoveFinger(to);
     player.WaitSeconds(0.5);
     return to;
 }

@@ -10,18 +10,20 @@ const Type<ButtonClickedAction> ButtonClickedAction::type{"ButtonClickedAction",
 const Type<AudioPlayButton> AudioPlayButton::type{
     "AudioPlayButton", Component::type, {{"key", &AudioPlayButton::key}}};
 
+Tween JumpALittle(const Ref<Transform>& button) {
+    return Tween::Punch([button] { return button->LocalScale(); },
+                        [button](Vector3 scale) { button->SetLocalScale(scale); }, {0.1f, 0.1f, 0}, 0.2f, 1)
+        .SetUnscaled()
+        .EndWith(button);
+}
+
 void ButtonClickedAction::OnCreate() {
     OnClick(this).Subscribe(this, [this] { Jump(); });
 }
 
 void ButtonClickedAction::Jump() {
     tween.Complete();  // Two jumps never add up.
-    const Ref<Transform>& transform = GetTransform();
-    tween = Tween::Punch([transform] { return transform->LocalScale(); },
-                         [transform](Vector3 scale) { transform->SetLocalScale(scale); }, {0.1f, 0.1f, 0},
-                         0.2f, 1)
-                .SetUnscaled()
-                .EndWith(this);
+    tween = JumpALittle(GetTransform());
     MirokAudioManager::Instance()->Play("s_push");
 }
 

@@ -6,6 +6,9 @@
 #include "engine/base/Tween.h"
 #include "engine/scene/Component.h"
 
+/// The little jump with which a button answers a click, in real time.
+Engine::Tween JumpALittle(const Engine::Ref<Engine::Transform>& button);
+
 // What may stand beside a button to be seen and heard with each click.
 
 /// The object jumps a little, with the usual sound.

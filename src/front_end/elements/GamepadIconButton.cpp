@@ -4,6 +4,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/MirokAudioManager.h"
+#include "front_end/elements/ClickEffects.h"
 #include "input/gamepad/GamepadIcon.h"
 #include "input/touch/ClickableUtil.h"
 #include "scene_objects/FindObjects.h"
@@ -50,12 +51,7 @@ void GamepadIconButton::OnUpdate() {
 
 void GamepadIconButton::CallButtonAction() {
     tween.Complete();  // Two jumps never add up.
-    Ref<Transform> transform = GetTransform()->Parent();
-    tween = Tween::Punch([transform] { return transform->LocalScale(); },
-                         [transform](Vector3 scale) { transform->SetLocalScale(scale); }, {0.1f, 0.1f, 0},
-                         0.2f, 1)
-                .SetUnscaled()
-                .EndWith(transform);
+    tween = JumpALittle(GetTransform()->Parent());
     if (repeat || se == "__mute__") return;
     bool leadsBack = ButtonKey == "Cancel" || ButtonKey == "Return";
     MirokAudioManager::Instance()->Play(!se.empty() ? se : leadsBack ? "s_cancel" : "s_push");

@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
-#include <malloc.h>
 
 #include <algorithm>
 #include <ctime>
@@ -12,6 +11,7 @@
 #include "app/tests/EndOfRun.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
+#include "engine/base/tests/Allocations.h"
 #include "engine/device/Device.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Graphics.h"
@@ -30,6 +30,7 @@
 #include "layout_mode/ChangeStructureState.h"
 #include "layout_mode/EditState.h"
 #include "layout_mode/LayoutMode.h"
+#include "layout_mode/NowTimeSettings.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_view/AutoViewState.h"
 #include "puzzle_mode/PuzzleMode.h"
@@ -89,7 +90,79 @@ private:
     ManualClock byHand;
 };
 
-double Megabytes() { return double(mallinfo2().uordblks) / 1e6; }
+/// The same for all threads, those that draw included.
+double WorkedTogether() { return double(std::clock()) * 1e3 / CLOCKS_PER_SEC; }
+
+double Megabytes() { return double(Allocations::InUse()) / 1e6; }
+
+/// From the last touch on the logo until the title stands there. Only the first one of a run has to translate
+/// shaders, as the player's has.
+void SkipTheLogo(benchmark::State& state) {
+    SceneTransitionManager* manager = nullptr;
+    for (auto _ : state) {
+        Game game("Logo", {1280, 720}, Game::Pace::Real);
+        manager = SceneTransitionManager::Instance().Get();
+        while (!manager->IsTransitionNow())
+            for (auto kind : {InputEvent::Kind::TouchDown, InputEvent::Kind::TouchUp}) {
+                Input::Send({kind, 0, 0, {640, 360, 0}});
+                game.Step();
+            }
+        double begin = Clock::Current().Seconds(), before = WorkedTogether(), beforeHere = Game::Worked();
+        while (manager->IsTransitionNow()) game.Step();
+        state.counters["title_after_s"] = Clock::Current().Seconds() - begin;
+        state.counters["main_thread_ms"] = Game::Worked() - beforeHere;
+        state.counters["all_threads_ms"] = WorkedTogether() - before;
+    }
+}
+BENCHMARK(SkipTheLogo)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+/// A screen as the player finds it. 30 pictures a second leave 33 ms for each, and the program is to hold
+/// less than 500 MB.
+struct Screen {
+    const char* name;
+    void (*open)();
+};
+template <LayoutTime time>
+void OpenLayoutAt() {
+    NowTimeSettings::Instance()->Value().Set(time);
+    LayoutMode::CreateParameters(3)->PushScene();
+}
+constexpr Screen screens[] = {
+    {"Title", [] { SceneTransitionManager::Instance()->PushScene("Title"); }},
+    {"Home", [] { SceneTransitionManager::Instance()->PushScene("Home"); }},
+    {"SelectLayout", [] { SceneTransitionManager::Instance()->PushScene("SelectLayout"); }},
+    {"LayoutByDay", OpenLayoutAt<LayoutTime::Daytime>},
+    {"LayoutInTheEvening", OpenLayoutAt<LayoutTime::Evening>},
+    {"LayoutAtNight", OpenLayoutAt<LayoutTime::Night>},
+    {"SelectPuzzle", [] { SceneTransitionManager::Instance()->PushScene("SelectPuzzle"); }},
+    {"Puzzle", [] { PuzzleMode::CreateParameters("PuzzleScarlet_hard", 6, 3)->PushScene(); }},
+    {"Gallary", [] { SceneTransitionManager::Instance()->PushScene("Gallary"); }},
+    {"Option", [] { SceneTransitionManager::Instance()->PushScene("Option"); }},
+    {"Staffroll", [] { SceneTransitionManager::Instance()->PushScene("Staffroll"); }}};
+
+void StandOnAScreen(benchmark::State& state) {
+    const Screen& screen = screens[state.range(0)];
+    state.SetLabel(screen.name);
+    Game game("Licenses", {1280, 720}, Game::Pace::Real);
+    SceneTransitionManager& manager = *SceneTransitionManager::Instance();
+    screen.open();
+    do game.Step();
+    while (!manager.IsTransitionNow());
+    do game.Step();
+    while (manager.IsTransitionNow());
+    for (int i = 0; i < 90; i++) game.Step();
+    double before = WorkedTogether();
+    for (auto _ : state) {
+        FrameLoop::Step();
+        glFinish();
+    }
+    state.counters["all_threads_ms"] = (WorkedTogether() - before) / double(state.iterations());
+    state.counters["megabytes"] = double(Device::Current().Memory().used) / 1e6;
+}
+BENCHMARK(StandOnAScreen)
+    ->DenseRange(0, std::ssize(screens) - 1)
+    ->Iterations(60)
+    ->Unit(benchmark::kMillisecond);
 
 /// From the home screen to a layout and back. What grows with the number of rounds is lost for ever; what the
 /// game keeps on purpose is there after the first ones.
