@@ -3,11 +3,13 @@
 #include "HomeFolder.h"
 #include "KitBuilder.h"
 #include "Player.h"
+#include "app/program/ApplicationUtil.h"
 #include "app/program/LanguageSetting.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/numbers/Xor128.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/base/Jobs.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Device.h"
 #include "engine/device/TemporaryDataFolder.h"
@@ -109,8 +111,11 @@ protected:
         Look(button.substr(0, button.find("Button")));
     }
 
+    /// Seconds of play, without those in which pictures were taken.
+    double Now() const { return Time::UnscaledNow() - secondsOfPictures; }
     void Look(const std::string& name) {
         if (!std::getenv("PICTURES")) return;
+        double begin = Time::UnscaledNow();
         struct Display {
             const char* name;
             PixelSize size;
@@ -126,19 +131,21 @@ protected:
         Zelk::LanguageSetting::Instance()->SetLanguage(SystemLanguage::English);
         Device::Current().SetResolution(usual, false);
         player.WaitSeconds(0.3);
+        secondsOfPictures += Time::UnscaledNow() - begin;
     }
 
     // The road.
 
     void SeeLogoAndTitle() {
         player.WaitForScene("Logo");
-        double begin = Time::UnscaledNow();
+        double begin = Now();
         player.WaitSeconds(1.5);
         Look("Logo");
         player.WaitSeconds(4);
         Look("LogoInformation");
         player.WaitForScene("Title");
-        EXPECT_NEAR(Time::UnscaledNow() - begin, 8.5, 0.8);  // With the transitions.
+        // With the transitions; the logo goes on while pictures are taken.
+        if (secondsOfPictures == 0) EXPECT_NEAR(Now() - begin, 8.5, 0.8);
         player.WaitSeconds(1.2);
         EXPECT_TRUE(IsPlaying("b_title_short"));
         Look("Title");
@@ -160,7 +167,7 @@ protected:
 
     /// A house stands and a train runs within a minute.
     void BuildTown() {
-        double begin = Time::UnscaledNow();
+        double begin = Now();
         Go("GotoLayoutButton", "SelectLayout");
         EXPECT_THAT(ScenesThere(), ElementsAre("SelectLayout"));
         Look("SelectLayout");
@@ -169,15 +176,18 @@ protected:
         Look("Layout");
         structures = Layout().PlacedModels().size();
         Press("EditButton", "StructureButton");
+        Look("Edit");
         Press("StructureButton", "BackButtonUp");
+        Look("Structures");
         PullFromPalette({-20, 0, 16});
         EXPECT_EQ(Layout().PlacedModels().size(), structures + 1);
         Press("BackButtonUp", "Train2Button");
         Press("Train2Button", "BackButtonUp");
+        Look("Trains");
         PullFromPalette({0, 0, -27.9f});
         Press("BackButtonUp", "BackButton");
         Press("BackButton", "EditButton");
-        EXPECT_LT(Time::UnscaledNow() - begin, 60);
+        EXPECT_LT(Now() - begin, 60);
     }
 
     void WatchTrainsAndTakePicture() {
@@ -212,11 +222,16 @@ protected:
 
     void PutKitTogether() {
         Go("GotoPuzzleButton", "SelectPuzzle");
+        Look("SelectPuzzle");
         Press("Content/Item(Clone)", "EasyButton");
+        Look("Difficulty");
         Press("EasyButton", "Content/Item0");
+        Look("SelectKit");
         Go("Content/Item0", "PuzzleHouse_easy");
+        Look("Puzzle");
         KitBuilder(player).Solve();
         player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
+        Look("PuzzleResult");
         Go("ResultView/ReturnButton", "SelectPuzzle");
         EXPECT_EQ(player.TextOf("ClearTimeText").substr(0, 3), "00:");
         for (const char* next : {"EasyButton", "Content/Item(Clone)"}) Press("BackButton", next);
@@ -225,7 +240,9 @@ protected:
 
     void LookAround() {
         Go("GotoGallaryButton", "Gallary");
+        Look("Gallary");
         Press("Item0", "Details");
+        Look("GallaryTrain");
         Press("BackButton", "Item0");
         Go("BackButton", "Home");
 
@@ -249,9 +266,12 @@ protected:
     Player player{"InitializeScene", usual};
     bool hasReadTutorial = false;
     std::size_t structures = 0;
+    double secondsOfPictures = 0;
 };
 
 TEST_F(RoadPlayTest, LeadsThroughTheGame) {
+    // What is read beside the game comes in the same frame each time, tutorials above all.
+    Subscription steady = Zelk::ApplicationUtil::OnEarlyUpdate().Subscribe([] { FinishJobs(); });
     TutorialButton::SetOpensByItself(true);
     Zelk::Xor128::Instance().SetSeed(1);  // Which views it takes.
     player.DrawSeldom();
