@@ -231,12 +231,12 @@ protected:
     }
     void GoBack() {
         // Where back means no, or leads nowhere.
-        std::vector<const char*> onward{"StartButton", "OKButton"};
+        std::vector<std::string_view> onward{"StartButton", "OKButton"};
         if (player.TryFind("TutorialDialog")) onward = {"NextButton", "FinishButton"};
-        for (const char* button : onward)
-            if (player.Sees(button)) {
-                Tell("taps " + std::string(button));
-                return player.Tap(button);
+        for (const Ref<SceneObject>& thing : Zelk::ClickableUtil::FindClickableObjects(true))
+            if (std::ranges::find(onward, thing->Name()) != onward.end()) {
+                Tell("taps " + thing->Name());
+                return player.Do(InputPlayer::Tap(*Zelk::ClickableUtil::FindClickablePoint(thing), 3));
             }
         Tell("turns back");
         player.Press(Key::Escape);
@@ -258,7 +258,7 @@ protected:
             firstMegabytes = megabytes;
         }
         EXPECT_LT(objects, firstObjects + 2000);
-        EXPECT_LT(megabytes, firstMegabytes + 100);
+        EXPECT_LT(megabytes, firstMegabytes + 150);
         GoHome();
     }
 

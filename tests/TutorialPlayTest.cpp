@@ -4,6 +4,7 @@
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Time.h"
 #include "engine/device/TemporaryDataFolder.h"
+#include "engine/input/InputPlayer.h"
 #include "front_end/start/SceneChanger.h"
 #include "front_end/tutorials/TutorialButton.h"
 #include "front_end/tutorials/TutorialViewSaveData.h"
@@ -69,8 +70,15 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     player.WaitUntil("the view", [&] { return player.Sees("TutorialButtonLayoutMode"); });
     player.WaitSeconds(1);
     EXPECT_FALSE(IsOpen());
-    player.Tap("TutorialButtonLayoutMode");
+    Vector2 button = player.PlaceOf("TutorialButtonLayoutMode");
+    Task<> otherFinger = InputPlayer::Tap(button, 3);
+    player.Do(InputPlayer::Tap(button, 3));
     WaitForPage("1/4");
+    for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
+        player.Tap(next);
+        player.WaitSeconds(0.5);
+    }
+    WaitForEnd();
 }
 
 TEST_F(TutorialPlayTest, AGamepadTurnsThePages) {
