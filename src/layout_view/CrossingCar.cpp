@@ -35,9 +35,8 @@ Tween CrossingCar::Pass() {
     way.Append(
            Tween::To([car] { return car->LocalPosition().z; }, [this](float z) { PlaceOnRoad(z); }, end, 2.2f)
                .SetEase(Ease::InOutSine))
-        .Append(Tween::Jump([car] { return car->LocalPosition(); },
-                            [car](Vector3 position) { car->SetLocalPosition(position); }, place, 1.6f, 1,
-                            0.5f))
+        .Append(
+            Tween::Jump(car, &Transform::LocalPosition, &Transform::SetLocalPosition, place, 1.6f, 1, 0.5f))
         .Join(Tween::Turn([car] { return car->LocalRotation(); },
                           [car](Quaternion rotation) { car->SetLocalRotation(rotation); }, {0, 180, 0},
                           0.5f));

@@ -106,12 +106,10 @@ void PuzzleMode::RotateBase(bool right) {
     constexpr float seconds = 0.25f;
     Ref<Transform> pivot = currentObj->GetTransform();
     Quaternion target = pivot->Rotation() * Quaternion::Euler({0, right ? -90.f : 90.f, 0});
-    rotationTween = Tween::To([pivot] { return pivot->Rotation(); },
-                              [pivot](Quaternion rotation) { pivot->SetRotation(rotation); }, target, seconds)
-                        .OnKill([this] {
-                            if (partsUI) partsUI->ChangeRotation();
-                        })
-                        .EndWith(pivot);
+    rotationTween =
+        Tween::To(pivot, &Transform::Rotation, &Transform::SetRotation, target, seconds).OnKill([this] {
+            if (partsUI) partsUI->ChangeRotation();
+        });
 }
 
 // Hints.
@@ -132,8 +130,6 @@ void PuzzleMode::FadeBlurPartsHint(float wait, float seconds) {
     StartBlurPartsHint();
     float end = BlurPartsHint();
     SetBlurPartsHint(1);
-    seqBlur = Tween::To([this] { return BlurPartsHint(); }, [this](float value) { SetBlurPartsHint(value); },
-                        end, seconds)
-                  .SetDelay(wait)
-                  .EndWith(this);
+    seqBlur = Tween::To(this, &PuzzleMode::BlurPartsHint, &PuzzleMode::SetBlurPartsHint, end, seconds)
+                  .SetDelay(wait);
 }

@@ -70,14 +70,11 @@ void PuzzleMode::ResultModeState::BringToMiddle() {
     if (!puzzle.currentObj) return;
     constexpr float seconds = 0.8f;
     Ref<Transform> pivot = puzzle.currentObj->GetTransform();
-    Tween::To([pivot] { return pivot->Position(); }, [pivot](Vector3 place) { pivot->SetPosition(place); },
+    Tween::To(pivot, &Transform::Position, &Transform::SetPosition,
               puzzle.PlaceInView(puzzle.current, middleOfResult), seconds)
-        .SetEase(Ease::InOutSine)
-        .EndWith(pivot);
-    Tween::To([pivot] { return pivot->Rotation(); },
-              [pivot](Quaternion rotation) { pivot->SetRotation(rotation); }, Quaternion(), seconds)
-        .SetEase(Ease::InOutSine)
-        .EndWith(pivot);
+        .SetEase(Ease::InOutSine);
+    Tween::To(pivot, &Transform::Rotation, &Transform::SetRotation, Quaternion(), seconds)
+        .SetEase(Ease::InOutSine);
 }
 
 void PuzzleMode::ResultModeState::GotoResultPreState() {

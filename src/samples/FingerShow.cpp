@@ -117,9 +117,8 @@ void FingerShow::Tap(const TouchEventData& touch) {
     constexpr float perSecond = 14;
     float distance = Distance(who->Position(), *place);
     int jumps = std::max(int(distance / 4), 1);
-    walk = Tween::Jump([who] { return who->Position(); }, [who](Vector3 at) { who->SetPosition(at); }, *place,
-                       1.2f, jumps, std::max(distance / perSecond, 0.3f))
-               .EndWith(who);
+    walk = Tween::Jump(who, &Transform::Position, &Transform::SetPosition, *place, 1.2f, jumps,
+                       std::max(distance / perSecond, 0.3f));
 }
 
 void FingerShow::Say(const std::string& text) {

@@ -14,9 +14,8 @@ void MailBox::TakeLetter() {
     GetSceneObject()->GetComponent<AudioSource>().Play();
     sparkles->SetActive(true);
     const Ref<Transform>& place = GetTransform();
-    hop = Tween::Jump([place] { return place->LocalPosition(); },
-                      [place](Vector3 position) { place->SetLocalPosition(position); },
-                      place->LocalPosition(), 1.6f, 2, 0.6f)
+    hop = Tween::Jump(place, &Transform::LocalPosition, &Transform::SetLocalPosition, place->LocalPosition(),
+                      1.6f, 2, 0.6f)
               .EndWith(this);
 }
 

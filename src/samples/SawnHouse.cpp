@@ -36,15 +36,13 @@ void SawnHouse::Saw(Vector3 point) {
     const Ref<Transform>& place = GetTransform();
     Vector3 end = place->LocalPosition() + aside;
     end.y -= renderer.WorldBounds().Min().y - place->Position().y;
-    leap = Tween::Jump([place] { return place->LocalPosition(); },
-                       [place](Vector3 position) { place->SetLocalPosition(position); }, end, 4, 1, 0.9f)
+    leap = Tween::Jump(place, &Transform::LocalPosition, &Transform::SetLocalPosition, end, 4, 1, 0.9f)
                .EndWith(this);
 }
 
 void SawnHouse::PutBack() {
     const Ref<Transform>& place = GetTransform();
-    leap = Tween::Jump([place] { return place->LocalPosition(); },
-                       [place](Vector3 position) { place->SetLocalPosition(position); },
+    leap = Tween::Jump(place, &Transform::LocalPosition, &Transform::SetLocalPosition,
                        lowerPart->GetTransform()->LocalPosition(), 4, 1, 0.9f)
                .OnComplete([this] {
                    GetSceneObject()->GetComponent<MeshRenderer>().SetMesh(whole, wholeFromAfar);

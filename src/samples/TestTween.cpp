@@ -26,9 +26,7 @@ private:
         } finish;
         const Ref<Transform>& transform = GetTransform();
         for (std::size_t i = 0; i < places.size(); i++) {
-            co_await Tween::To([transform] { return transform->Position(); },
-                               [transform](Vector3 position) { transform->SetPosition(position); }, places[i],
-                               seconds)
+            co_await Tween::To(transform, &Transform::Position, &Transform::SetPosition, places[i], seconds)
                 .EndWith(this);
             Log::Information("Step" + std::to_string(i + 1));
         }

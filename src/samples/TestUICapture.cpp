@@ -39,9 +39,7 @@ Task<> TestUICapture::PutUpNext() {
 }
 
 Tween TestUICapture::Turn(float angle) {
-    const Ref<Transform>& place = GetTransform();
-    return Tween::To([place] { return place->LocalRotation(); },
-                     [place](Quaternion rotation) { place->SetLocalRotation(rotation); },
+    return Tween::To(GetTransform(), &Transform::LocalRotation, &Transform::SetLocalRotation,
                      Quaternion::Euler({0, angle, 0}), 0.35f)
         .EndWith(this);
 }

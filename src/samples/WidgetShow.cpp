@@ -38,9 +38,8 @@ void WidgetShow::OnUpdate() {
 
 void WidgetShow::Hop() {
     if (hop.IsPlaying()) return;
-    hop = Tween::Jump([this] { return toys->LocalPosition(); },
-                      [this](Vector3 position) { toys->SetLocalPosition(position); }, toys->LocalPosition(),
-                      3, 2, 0.7f)
+    hop = Tween::Jump(toys, &Transform::LocalPosition, &Transform::SetLocalPosition, toys->LocalPosition(), 3,
+                      2, 0.7f)
               .EndWith(this);
 }
 

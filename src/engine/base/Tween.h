@@ -1,6 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <type_traits>
+#include <utility>
 
 #include "engine/base/Ease.h"
 #include "engine/base/Function.h"
@@ -16,6 +19,9 @@ class First;
 namespace Detail {
 struct TweenNode;
 enum class TweenMoment : std::uint8_t;
+/// What a getter or a data member of the object gives.
+template <class Owner, class Getter>
+using ValueOf = std::remove_cvref_t<std::invoke_result_t<Getter, decltype(*std::declval<const Owner&>())>>;
 }  // namespace Detail
 
 enum class TweenLoop : std::uint8_t { Restart, YoYo };
@@ -51,10 +57,28 @@ public:
     /// Moves to the end in a number of leaps, each as high as `height` above the way. Linear unless told.
     static Tween Jump(Function<Vector3()> get, Function<void(Vector3)> set, Vector3 end, float height,
                       int jumps, float seconds);
+
     /// Swings out by `punch` and back, `swings` times, each less far than the one before and every other one
     /// to the far side, by the part `elasticity`. Ends where it began. Linear unless told.
     static Tween Punch(Function<Vector3()> get, Function<void(Vector3)> set, Vector3 punch, float seconds,
                        int swings = 5, float elasticity = 1);
+
+    // With two members of an object, and ending with it. The getter may be a data member.
+    //     Tween::To(lid, &Transform::LocalRotation, &Transform::SetLocalRotation, open, 0.5f);
+    template <class Owner, class Getter, class Setter>
+    static Tween To(const Owner& owner, Getter get, Setter set, Detail::ValueOf<Owner, Getter> end,
+                    float seconds) {
+        return To([=] { return std::invoke(get, *owner); },
+                  [=](decltype(end) value) { std::invoke(set, *owner, value); }, end, seconds)
+            .EndWith(owner);
+    }
+    template <class Owner, class Getter, class Setter>
+    static Tween Jump(const Owner& owner, Getter get, Setter set, Vector3 end, float height, int jumps,
+                      float seconds) {
+        return Jump([=] { return std::invoke(get, *owner); },
+                    [=](Vector3 value) { std::invoke(set, *owner, value); }, end, height, jumps, seconds)
+            .EndWith(owner);
+    }
 
     // Settings, to be made before it begins; those of a part, before it is added to a sequence.
     Tween SetDelay(float seconds) const;

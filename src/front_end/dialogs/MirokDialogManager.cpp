@@ -185,11 +185,7 @@ Task<> MirokDialogManager::ShowThumbnailExpandView(Ref<Picture> aimage) {
         rect.SetSize(start.Size() / rect.LossyScale().Xy());
         rect.SetPosition({start.Center().x, start.Center().y, 0});
         auto fly = [&rect, &image](auto get, auto set, auto end) {
-            Tween::To([&rect, get] { return (rect.*get)(); },
-                      [&rect, set](auto value) { (rect.*set)(value); }, end, 0.4f)
-                .SetEase(Ease::OutCubic)
-                .SetUnscaled()
-                .EndWith(image);
+            Tween::To(&rect, get, set, end, 0.4f).SetEase(Ease::OutCubic).SetUnscaled().EndWith(image);
         };
         fly(&RectTransform::Size, &RectTransform::SetSize, size);
         fly(&RectTransform::Position, &RectTransform::SetPosition, place);

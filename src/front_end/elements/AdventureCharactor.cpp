@@ -39,8 +39,7 @@ Task<> AdventureCharactor::Hide() {
 void AdventureCharactor::Speak() {
     hop.Complete();  // Two of them never add up.
     const Ref<Transform>& transform = Images()->GetTransform();
-    hop = Tween::Jump([transform] { return transform->LocalPosition(); },
-                      [transform](Vector3 position) { transform->SetLocalPosition(position); },
+    hop = Tween::Jump(transform, &Transform::LocalPosition, &Transform::SetLocalPosition,
                       transform->LocalPosition(), 30, 3, 0.5f)
               .EndWith(this);
 }

@@ -22,12 +22,10 @@ Task<> Signpost::SwingIn() {
         const Ref<Transform>& arm = button->GetTransform();
         Quaternion rest = arm->LocalRotation();
         arm->SetLocalRotation(rest * Quaternion::Euler({0, 0, degrees}));
-        Tween::To([arm] { return arm->LocalRotation(); },
-                  [arm](Quaternion rotation) { arm->SetLocalRotation(rotation); }, rest, seconds)
+        Tween::To(arm, &Transform::LocalRotation, &Transform::SetLocalRotation, rest, seconds)
             .SetEase(Ease::OutElastic)
             .SetDelay(start)
-            .SetUnscaled()
-            .EndWith(arm);
+            .SetUnscaled();
         start += delay;
     }
 }

@@ -40,10 +40,7 @@ void Title::OnStart() {
 
 Task<> Title::Run() {
     if (BlackCover) {
-        Ref<Graphic> black = &BlackCover->GetComponent<Graphic>();
-        Tween::To([black] { return black->FadeAlpha(); },
-                  [black](float alpha) { black->SetFadeAlpha(alpha); }, 0, 0.5f)
-            .EndWith(black);
+        Tween::To(&BlackCover->GetComponent<Graphic>(), &Graphic::FadeAlpha, &Graphic::SetFadeAlpha, 0, 0.5f);
         co_await WaitMilliseconds(500);
         BlackCover->SetActive(false);
     }

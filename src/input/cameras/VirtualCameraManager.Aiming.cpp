@@ -7,9 +7,7 @@
 namespace Zelk {
 namespace {
 
-Tween Slide(Tween tween, const Ref<Transform>& owner) {
-    return tween.SetEase(Ease::OutCubic).SetUnscaled().EndWith(owner);
-}
+Tween Slide(Tween tween) { return tween.SetEase(Ease::OutCubic).SetUnscaled(); }
 
 }  // namespace
 
@@ -55,10 +53,8 @@ void VirtualCameraManager::ChangeLookAt(const Ref<Transform>& target, float seco
     aim->SetPosition(from);
     camera->lookAt = aim;
     if (seconds > 0)
-        dummy.slide =
-            Slide(Tween::To([aim] { return aim->LocalPosition(); },
-                            [aim](Vector3 position) { aim->SetLocalPosition(position); }, Vector3(), seconds),
-                  aim);
+        dummy.slide = Slide(
+            Tween::To(aim, &Transform::LocalPosition, &Transform::SetLocalPosition, Vector3(), seconds));
     else
         ForceUpdate100();
 }
@@ -78,10 +74,7 @@ void VirtualCameraManager::ChangeLookAt(Vector3 point, float seconds) {
     aim->SetPosition(from);
     camera->lookAt = aim;
     if (seconds > 0)
-        dummy.slide =
-            Slide(Tween::To([aim] { return aim->Position(); },
-                            [aim](Vector3 position) { aim->SetPosition(position); }, point, seconds),
-                  aim);
+        dummy.slide = Slide(Tween::To(aim, &Transform::Position, &Transform::SetPosition, point, seconds));
     else
         ForceUpdate100();
 }
@@ -101,10 +94,7 @@ void VirtualCameraManager::MoveCamera(Vector3 worldPosition, float seconds) {
     if (!ActiveVC()) return;
     Ref<Transform> camera = ActiveVC()->GetTransform();
     if (seconds <= 0) return camera->SetPosition(worldPosition);
-    Glide(Slide(
-        Tween::To([camera] { return camera->Position(); },
-                  [camera](Vector3 position) { camera->SetPosition(position); }, worldPosition, seconds),
-        camera));
+    Glide(Slide(Tween::To(camera, &Transform::Position, &Transform::SetPosition, worldPosition, seconds)));
 }
 
 // How near it is.

@@ -52,13 +52,11 @@ void CursorToSelectable::Hop() {
     if (!banim || !image || anim.IsPlaying()) return;
     Ref<Transform> look = image->GetTransform();
     constexpr float height = 25, seconds = 1;
-    anim = Tween::Jump([look] { return look->LocalPosition(); },
-                       [look](Vector3 position) { look->SetLocalPosition(position); }, firstPos, height, 1,
+    anim = Tween::Jump(look, &Transform::LocalPosition, &Transform::SetLocalPosition, firstPos, height, 1,
                        seconds)
                .SetEase(Ease::OutCubic)
                .SetLoops(Tween::endless)
-               .SetUnscaled()
-               .EndWith(look);
+               .SetUnscaled();
 }
 
 void CursorToSelectable::Move(const Ref<SceneObject>& object, bool instant) {

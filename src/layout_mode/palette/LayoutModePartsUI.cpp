@@ -116,8 +116,8 @@ void LayoutModePartsUI::Slide(bool isIn) {
     isOut = !isIn;
     slide.Kill();
     Ref<RectTransform> rect = GetSceneObject()->TryGetComponent<RectTransform>();
-    slide = Tween::To([rect] { return rect->SizeDelta(); },
-                      [rect](Vector2 size) { rect->SetSizeDelta(size); }, {0, isIn ? 500.f : -100.f}, 0.15f)
+    slide = Tween::To(rect, &RectTransform::SizeDelta, &RectTransform::SetSizeDelta,
+                      {0, isIn ? 500.f : -100.f}, 0.15f)
                 .SetEase(Ease::OutCubic)
                 .SetUnscaled()
                 .EndWith(this);

@@ -184,20 +184,16 @@ void PartsUI::OnLetGo(bool isCancelled) {
 void PartsUI::Hop() {
     constexpr float height = 70, seconds = 0.35f;
     const Ref<Transform>& pose = wrapper->GetTransform();
-    way = Tween::Jump([pose] { return pose->LocalPosition(); },
-                      [pose](Vector3 position) { pose->SetLocalPosition(position); }, startPosition, height,
-                      1, seconds)
-              .SetUnscaled()
-              .EndWith(pose);
+    way = Tween::Jump(pose, &Transform::LocalPosition, &Transform::SetLocalPosition, startPosition, height, 1,
+                      seconds)
+              .SetUnscaled();
 }
 
 void PartsUI::PutBack(bool isInstant) {
     wrapper->SetActive(true);
     const Ref<Transform>& pose = wrapper->GetTransform();
     if (isInstant) return pose->SetLocalPosition(startPosition);
-    way = Tween::To([pose] { return pose->LocalPosition(); },
-                    [pose](Vector3 position) { pose->SetLocalPosition(position); }, startPosition, 0.15f)
+    way = Tween::To(pose, &Transform::LocalPosition, &Transform::SetLocalPosition, startPosition, 0.15f)
               .SetEase(Ease::OutCubic)
-              .SetUnscaled()
-              .EndWith(pose);
+              .SetUnscaled();
 }

@@ -36,8 +36,7 @@ public:
         RectTransform& rect = GetRect();
         Vector3 end = rect.LocalScale();
         rect.SetLocalScale({farAway, farAway, farAway});
-        zoom = Tween::To([&rect] { return rect.LocalScale(); },
-                         [&rect](Vector3 scale) { rect.SetLocalScale(scale); }, end, seconds)
+        zoom = Tween::To(&rect, &Transform::LocalScale, &Transform::SetLocalScale, end, seconds)
                    .SetEase(Ease::OutCubic)
                    .SetUnscaled()
                    .EndWith(this);

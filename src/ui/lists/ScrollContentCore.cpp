@@ -38,8 +38,8 @@ public:
         if (tween.IsPlaying() && target == position) return;
         tween.Kill();
         target = position;
-        tween = Tween::To([this] { return GetRect().AnchoredPosition(); },
-                          [this](Vector2 value) { GetRect().SetAnchoredPosition(value); }, position, 0.2f)
+        tween = Tween::To(&GetRect(), &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition,
+                          position, 0.2f)
                     .SetUnscaled()
                     .EndWith(this);
     }

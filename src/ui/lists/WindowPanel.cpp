@@ -139,22 +139,21 @@ void WindowPanel::Move(Vector2 delta) {
 }
 
 Tween WindowPanel::MoveTo(Vector2 position) {
-    return Tween::To([this] { return GetRect().AnchoredPosition(); },
-                     [this](Vector2 value) { GetRect().SetAnchoredPosition(value); }, position, seconds)
+    return Tween::To(&GetRect(), &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition,
+                     position, seconds)
         .SetEase(Ease::OutCubic);
 }
 
 Tween WindowPanel::MoveButton(Vector2 position, Ease ease) const {
     Ref<RectTransform> rect = button->TryGetComponent<RectTransform>();
-    return Tween::To([rect] { return rect->AnchoredPosition(); },
-                     [rect](Vector2 value) { rect->SetAnchoredPosition(value); }, position, seconds)
+    return Tween::To(rect, &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, position,
+                     seconds)
         .SetEase(ease);
 }
 
 Tween WindowPanel::TurnButton(Quaternion rotation) const {
-    Ref<Transform> transform = button->GetTransform();
-    return Tween::To([transform] { return transform->LocalRotation(); },
-                     [transform](Quaternion value) { transform->SetLocalRotation(value); }, rotation, seconds)
+    return Tween::To(button->GetTransform(), &Transform::LocalRotation, &Transform::SetLocalRotation,
+                     rotation, seconds)
         .SetEase(Ease::OutCubic);
 }
 

@@ -321,6 +321,28 @@ TEST_F(TweenTest, EndsWithItsOwner) {
     EXPECT_FALSE(Told("b", 1).EndWith(&owner).Exists());
 }
 
+TEST_F(TweenTest, MovesMembersOfAnObjectUntilItEnds) {
+    struct Gate : Object {
+        Vector3 Place() const { return place; }
+        void SetPlace(Vector3 newPlace) { place = newPlace; }
+        void Open(float newWidth) { width = newWidth; }
+        Vector3 place;
+        float width = 2;
+    };
+    Ref<Gate> gate = New<Gate>();
+    std::vector<std::string> problems;
+    Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
+    Tween opening = Tween::To(gate, &Gate::width, &Gate::Open, 4, 1).SetEase(Ease::Linear);
+    Tween hop = Tween::Jump(gate, &Gate::Place, &Gate::SetPlace, {2, 0, 0}, 10, 1, 1);
+    Update(0.5f);
+    EXPECT_FLOAT_EQ(gate->width, 3);
+    EXPECT_TRUE(AreClose(gate->place, {1, 10, 0}));
+    DestroyNow(gate);
+    EXPECT_FALSE(opening.Exists() || hop.Exists());
+    Update(0.1f);
+    EXPECT_THAT(problems, ElementsAre());
+}
+
 TEST_F(TweenTest, ErrorsAreLoggedAndStopNobodyElse) {
     std::vector<std::string> problems;
     Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });

@@ -235,10 +235,8 @@ void Selectable::ShowState(SelectionState state, bool isInstant) {
         float amount = state == SelectionState::Pressed ? 1 : 0;
         faceMove.Kill();
         if (seconds > 0)
-            faceMove = Tween::To([this] { return faceAmount; }, [this](float value) { MoveFace(value); },
-                                 amount, seconds)
-                           .SetUnscaled()
-                           .EndWith(this);
+            faceMove = Tween::To(this, &Selectable::faceAmount, &Selectable::MoveFace, amount, seconds)
+                           .SetUnscaled();
         else
             MoveFace(amount);
     }
@@ -246,10 +244,8 @@ void Selectable::ShowState(SelectionState state, bool isInstant) {
         fade.Kill();
         if (isInstant) shownColor.a = -1;  // The group may be a copy of a faded one.
         if (seconds > 0)
-            fade = Tween::To([this] { return shownColor; }, [this](Color color) { ShowColor(color); },
-                             colors.Of(state), seconds)
-                       .SetUnscaled()
-                       .EndWith(this);
+            fade = Tween::To(this, &Selectable::shownColor, &Selectable::ShowColor, colors.Of(state), seconds)
+                       .SetUnscaled();
         else
             ShowColor(colors.Of(state));
     } else if (transition == Transition::Sprite) {

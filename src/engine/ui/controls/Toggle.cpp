@@ -70,10 +70,7 @@ void Toggle::Show(float seconds) {
     slide.Kill();
     float amount = isOn ? 1 : 0;
     if (seconds > 0 && GetSceneObject() && IsActiveAndEnabled())
-        slide = Tween::To([this] { return shownAmount; }, [this](float value) { ShowAmount(value); }, amount,
-                          seconds)
-                    .SetUnscaled()
-                    .EndWith(this);
+        slide = Tween::To(this, &Toggle::shownAmount, &Toggle::ShowAmount, amount, seconds).SetUnscaled();
     else
         ShowAmount(amount);
 }
