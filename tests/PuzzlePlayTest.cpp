@@ -196,6 +196,27 @@ TEST_F(PuzzlePlayTest, AKitWithAGamepad) {
     WaitForOption();
 }
 
+TEST_F(PuzzlePlayTest, CardsInTheShadeHaveToWait) {
+    Open("PuzzleHouse_easy", 1, 1);
+    for (int placed = 0; placed < 2; placed++) {
+        for (const Card& card : builder.Cards())
+            EXPECT_NE(card->GetTransform()->TryFindChild("Shade")->GetSceneObject()->IsActive(),
+                      builder.CanBeTaken(card))
+                << card->Parts()->GetSceneObject()->Name();
+        builder.PlaceNext();
+    }
+}
+
+TEST_F(PuzzlePlayTest, AQuickFingerDoesNotLeaveThePartBehind) {
+    Open("PuzzleHouse_easy", 1, 1);
+    Card card = builder.Choose(false);
+    player.PutFinger(card->SeenAt());
+    player.MoveFinger(player.Finger() + Vector2{120, 100}, 1);
+    player.Wait(12);
+    EXPECT_NEAR(card->SeenAt().x, player.Finger().x, 12);
+    player.LiftFinger();
+}
+
 TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     std::int64_t best = PuzzleClearTimeSaveData::Instance()->GetTime(1);
     Open("PuzzleHouse_easy", 1, 1);
