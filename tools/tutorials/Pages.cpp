@@ -26,9 +26,8 @@ void Press(Player& player, const std::string& button, const std::string& next) {
 void OpenLayout(Player& player) {
     constexpr int greenValley = 3;  // In the master data.
     LayoutMode::CreateParameters(greenValley)->PushScene();
-    player.WaitUntil("the layout", [&] {
-        return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow() && player.Sees("EditButton");
-    });
+    player.WaitUntil("the layout", [&] { return player.Sees("EditButton"); });
+    player.WaitForTransition();
     player.WaitSeconds(1);
 }
 
