@@ -70,7 +70,9 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     player.WaitSeconds(1);
     EXPECT_FALSE(IsOpen());
     Vector2 button = player.PlaceOf("TutorialButtonLayoutMode");
-    Task<> otherFinger = InputPlayer::Tap(button, 3);
+    player.DrawSeldom();  // Nothing covers it at once.
+    player.Wait(10);
+    Task<> otherFinger = InputPlayer::Tap(button, 1);
     player.Do(InputPlayer::Tap(button, 3));
     WaitForPage("1/4");
     for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {

@@ -1,17 +1,20 @@
 #include "rendering/video/ScreenRecorder.h"
 
 #include <cmath>
+#include <cstdlib>
 #include <numbers>
 #include <thread>
 
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/device/TemporaryDataFolder.h"
 #include "engine/video/VideoSource.h"
 #include "rendering/tests/CaptureFixture.h"
 
 namespace Zelk {
 namespace {
 
+/// Its films are in a folder of its own: those that other tests take at the same time have the same names.
 class ScreenRecorderTest : public CaptureFixture {
 protected:
     void SetUp() override {
@@ -19,6 +22,11 @@ protected:
         SetScreen(64, 32);
         MakeScene();
         Step();
+        setenv("XDG_CACHE_HOME", std::getenv("XDG_DATA_HOME"), true);
+    }
+    void TearDown() override {
+        unsetenv("XDG_CACHE_HOME");
+        CaptureFixture::TearDown();
     }
 
     static ScreenRecorder::Options RealTime() {
@@ -59,6 +67,9 @@ protected:
         seen.last = Quarters(source->Picture()->Pixels());
         return seen;
     }
+
+private:
+    TemporaryDataFolder data;
 };
 
 TEST_F(ScreenRecorderTest, FilmsWhatIsSeenAndHeard) {
