@@ -2,6 +2,7 @@
 
 #include "Player.h"
 #include "TownBuilder.h"
+#include "engine/base/Log.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
@@ -94,6 +95,22 @@ TEST_F(LayoutPalettePlayTest, HousesByTouch) {
     builder.LetGo();
     EXPECT_EQ(count(), before + 1) << "put back";
     EXPECT_EQ(int(Scenes::FindAll<PlacedModel>(true).size()), before + 1);
+}
+
+TEST(LayoutPaletteEndPlayTest, TheGameMayEndWhileAToyIsCarried) {
+    struct Carrying : LayoutPalettePlayTest {
+        void TestBody() override {
+            Open("StructureButton");
+            builder.Take(builder.Cards()[1]);
+            builder.CarryTo({320, 200});
+        }
+    };
+    std::string errors;
+    Log::Listener log([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) errors += entry.text + "\n";
+    });
+    std::make_unique<Carrying>()->TestBody();
+    EXPECT_EQ(errors, "");
 }
 
 TEST_F(LayoutPalettePlayTest, CarsByTouch) {

@@ -16,6 +16,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
+#include "input/touch/ScreenUnit.h"
 #include "puzzle_mode/ModelParts.h"
 #include "puzzle_mode/PuzzleClearTimeSaveData.h"
 #include "puzzle_mode/PuzzleMode.h"
@@ -191,6 +192,28 @@ TEST_F(PuzzlePlayTest, AKitWithAGamepad) {
     player.Look("PadResult");
     player.Press(GamepadButton::A);
     WaitForOption();
+}
+
+TEST_F(PuzzlePlayTest, CardsInTheShadeHaveToWait) {
+    Open("PuzzleHouse_easy", 1, 1);
+    for (int placed = 0; placed < 2; placed++) {
+        for (const Card& card : builder.Cards())
+            EXPECT_NE(card->GetTransform()->TryFindChild("Shade")->GetSceneObject()->IsActive(),
+                      builder.CanBeTaken(card))
+                << card->Parts()->GetSceneObject()->Name();
+        builder.PlaceNext();
+    }
+}
+
+TEST_F(PuzzlePlayTest, AQuickFingerDoesNotLeaveThePartBehind) {
+    Open("PuzzleHouse_easy", 1, 1);
+    Card card = builder.Choose(false);
+    player.PutFinger(card->SeenAt());
+    float centimetre = Zelk::ScreenUnitExt::Convert(1, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel);
+    player.MoveFinger(player.Finger() + Vector2{120, centimetre}, 1);
+    player.Wait(12);
+    EXPECT_NEAR(card->SeenAt().x, player.Finger().x, 12);
+    player.LiftFinger();
 }
 
 TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {

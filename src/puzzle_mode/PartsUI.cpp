@@ -28,8 +28,10 @@ using namespace Zelk;
 
 using PartsUI = PuzzleModePartsUI::PartsUI;
 
-const Type<PartsUI> PartsUI::type{
-    "PuzzleModePartsUI.PartsUI", UiComponent::type, {{"child", &PartsUI::child, Bind{"%Parts"}}}};
+const Type<PartsUI> PartsUI::type{"PuzzleModePartsUI.PartsUI",
+                                  UiComponent::type,
+                                  {{"child", &PartsUI::child, Bind{"%Parts"}},
+                                   {"shade", &PartsUI::shade, Bind{.path = "%Shade", .optional = true}}}};
 
 namespace {
 
@@ -112,6 +114,7 @@ void PartsUI::SetSilhouette(bool isOn) {
 void PartsUI::Refresh() {
     if (!GetSceneObject()->IsActive() || IsTouching()) return;
     AdjustSize();
+    if (shade) shade->SetActive(!HasPlace());
     if (!outlineImage) return;
     PlaceOutline();
     outlineImage->GetSceneObject()->SetActive(IsAcceptable(parts));
@@ -198,28 +201,26 @@ void PartsUI::PutBack(bool isInstant) {
 TrayHand& PartsUI::Hand() const { return parent->hand; }
 
 void PartsUI::OnTake() {
+    // Where he took hold of it. A quick finger is elsewhere by the time it lifts the part.
+    Vector2 finger;
+    if (!InputMonitor::Instance()->IsGamePadMode())
+        TryScreenToLocal(RectOf(this), Hand().Position(), parent->uicam, finger);
+    childOffset = -finger;
     parent->dragStartPartsSubject.Push(parts);
     parent->dragPartsSubject.Push(this);
 }
 
-void PartsUI::OnLift() {
-    wayBack.Kill();
-    Vector2 finger;
-    childOffset = {};
-    if (!InputMonitor::Instance()->IsGamePadMode() &&
-        TryScreenToLocal(RectOf(this), Hand().Position(), parent->uicam, finger))
-        childOffset = child->GetTransform()->LocalPosition().Xy() - finger;
-}
+void PartsUI::OnLift() { wayBack.Kill(); }
 
 void PartsUI::OnCarry(Vector2 point) {
-    constexpr float seconds = 0.12f;  // Until the player has it quite in his hand.
-    constexpr float aboveFinger = 2;  // In centimetres, so that he sees it.
+    constexpr float seconds = 0.12f;     // Until the player has it quite in his hand.
+    constexpr float aboveFinger = 1.2f;  // In centimetres, so that he sees it.
     SetLift(std::min(lift + Time::UnscaledDelta() / seconds, 1.f));
     if (!InputMonitor::Instance()->IsGamePadMode())
         point.y += lift * ScreenUnitExt::Convert(aboveFinger, ScreenUnit::CM, ScreenUnit::Pixel);
     Vector2 place;
     if (!TryScreenToLocal(RectOf(this), point, parent->uicam, place)) return;
-    place += childOffset;
+    place = (place + childOffset) * lift;
     child->GetTransform()->SetLocalPosition({place.x, place.y, carriedDepth});
     Goal goal = CalcDist();
     ShowNearness(goal.distance <= 1);
@@ -254,6 +255,13 @@ void PartsUI::ShowNearness(bool isNear) {
         RequireComponent<OutlineTarget>(parts)->SetEnabled(true);
     else if (Ref<OutlineTarget> outline = parts->GetSceneObject()->TryGetComponent<OutlineTarget>())
         outline->SetEnabled(false);
+}
+
+bool PartsUI::HasPlace() const {
+    auto isOpen = [](const Ref<ModelParts>& part) {
+        return part && PuzzleModeModelPlacedManager::Instance()->IsPlacable(part);
+    };
+    return !silhouette && (isOpen(parts) || std::ranges::any_of(parts->ExchangableItems, isOpen));
 }
 
 bool PartsUI::IsAcceptable(const Ref<ModelParts>& part) const {

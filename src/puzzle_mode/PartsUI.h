@@ -57,6 +57,8 @@ private:
     void OnCarry(Engine::Vector2 point) override;
     void OnLetGo(bool isCancelled) override;
 
+    /// Nothing has to be placed before it.
+    bool HasPlace() const;
     /// The part may be placed and is turned the right way.
     bool IsAcceptable(const Engine::Ref<ModelParts>& part) const;
     Goal CalcDist();
@@ -74,7 +76,9 @@ private:
     void SetLift(float amount);
     void PutBack(bool isInstant);
 
-    Engine::Ref<Engine::Picture> child;  // Bound. Goes with the finger.
+    // Bound.
+    Engine::Ref<Engine::Picture> child;      // Goes with the finger.
+    Engine::Ref<Engine::SceneObject> shade;  // On the card of a part whose turn comes later.
 
     // This run only.
     Engine::Ref<PuzzleModePartsUI> parent;

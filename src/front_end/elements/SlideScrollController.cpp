@@ -21,6 +21,7 @@ const Type<SlideScrollController> SlideScrollController::type{
     {{"Indicator", &SlideScrollController::Indicator, Bind{.path = "%Indicator", .optional = true}},
      {"Item", &SlideScrollController::Item, Bind{.path = "%Viewport%Content%Item", .optional = true}},
      {"Spacing", &SlideScrollController::Spacing},
+     {"Gathering", &SlideScrollController::Gathering},
      {"ScaleDown", &SlideScrollController::ScaleDown},
      {"ScaleDownLeftSlideY", &SlideScrollController::ScaleDownLeftSlideY},
      {"ScaleDownRightSlideY", &SlideScrollController::ScaleDownRightSlideY}}};
@@ -86,10 +87,13 @@ void SlideScrollController::PlaceCell(const Ref<SceneObject>& cell, float positi
     float more = Spacing * float(showCount - 1) / 2,
           slide = position < 0.5f ? ScaleDownLeftSlideY : ScaleDownRightSlideY;
     Rect area = view.Rect();
+    float x = Mix(area.x - more, area.x + area.width + more, Clamp01(position));
+    bool areFew = !IsLoop() && 2 * (GetCount() - 1) <= showCount;
+    float fromMiddle = Position() - float(GetCount() - 1) / 2;
+    if (areFew) x += Gathering * fromMiddle * (area.width + 2 * more) / float(showCount);
     auto& rect = cell->GetComponent<RectTransform>();
     rect.SetLocalScale(Vector3::One() * scale);
-    rect.SetAnchoredPosition({Mix(area.x - more, area.x + area.width + more, Clamp01(position)),
-                              area.Center().y + (1 - nearness) * slide});
+    rect.SetAnchoredPosition({x, area.Center().y + (1 - nearness) * slide});
 }
 
 void SlideScrollController::OnUpdate() {

@@ -57,6 +57,9 @@ private:
     /// More room at both ends, for each cell that is shown. Cells come and go there; with enough of it,
     /// nobody sees that.
     float Spacing = 0;
+    /// How much the row keeps to the middle while it is so short that each end shows all of it. At 1 it would
+    /// not move with the finger any more.
+    float Gathering = 0;
     float ScaleDown = 0.5f;  // Of a cell at the edge.
     float ScaleDownLeftSlideY = 0;
     float ScaleDownRightSlideY = 0;

@@ -21,7 +21,7 @@ UI:
   Corner: {active: false, rect: top-left 0 0 9 9, +TouchArea: {}, +Button: {}}
   Slide:
     rect: fill
-    +SlideScrollController: {showCount: 3, ScaleDown: 0.5, ScaleDownRightSlideY: -30}
+    +SlideScrollController: {showCount: 3, Gathering: 0.8, ScaleDown: 0.5, ScaleDownRightSlideY: -30}
     Viewport:
       rect: fill
       Content:
@@ -54,6 +54,16 @@ TEST_F(SlideScrollControllerTest, TheMiddleCellIsTheLargest) {
     EXPECT_NEAR(right->LocalPosition().y, -30 * 8 / 9.f, 0.01f);
     EXPECT_FALSE(Find("Slide/Viewport/Content/C")->IsActive());
     EXPECT_EQ(LitDots(), "o...");
+}
+
+TEST_F(SlideScrollControllerTest, AShortRowKeepsToTheMiddle) {
+    auto& slide = Get<SlideScrollController>("Slide");
+    slide.SetCount(2);
+    for (int index : {0, 1}) {
+        slide.JumpTo(index);
+        EXPECT_LT(Find("Slide/Viewport/Content/A")->GetTransform()->LocalPosition().x, 0);
+        EXPECT_GT(Find("Slide/Viewport/Content/B")->GetTransform()->LocalPosition().x, 0);
+    }
 }
 
 TEST_F(SlideScrollControllerTest, TheStickLeadsFromCellToCell) {

@@ -132,7 +132,8 @@ void PaletteState::End() {
 void PaletteState::Leave() {
     Parent()->SetEnableUICam(false);
     if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
-    partsUI->Cancel();
+    // When the game ends, the view may have gone first: then there is no place for what is in the hand.
+    if (Parent()->cam) partsUI->Cancel();
     End();
     Parent()->ShowPartsName({});
     partsUI->HideUI();

@@ -17,7 +17,7 @@ namespace {
 
 // Of the master data.
 constexpr int redHead = 10, redMiddle = 11, expressMiddle = 9;
-constexpr int house = 101, platform = 302;
+constexpr int house = 101, platform = 302, bench = 507;
 
 class LayoutContentsTest : public RailwayTest {
 protected:
@@ -68,11 +68,10 @@ TEST_F(LayoutContentsTest, StructuresMindTheTracksByTheirCategory) {
         float away;  // From the middle between the tracks.
         bool isColliding;
     };
-    const Case cases[] = {{"house on the track", house, 1, true},
-                          {"house beside it", house, 5, true},
-                          {"house farther off", house, 9, false},
-                          {"platform on the track", platform, 1, true},
-                          {"platform beside it", platform, 5, false}};
+    const Case cases[] = {
+        {"house on the track", house, 1, true},     {"house beside it", house, 5, true},
+        {"house farther off", house, 9, false},     {"platform on the track", platform, 1, true},
+        {"platform beside it", platform, 5, false}, {"bench on that", bench, 5, false}};
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
         Ref<PlacedModel> model = MakeStructure(test.id, {200, 1, -test.away});
