@@ -4,7 +4,6 @@
 #include <cstdlib>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
@@ -22,9 +21,8 @@ constexpr int greenValley = 3;  // In the master data.
 
 Ref<LayoutMode> Open(Player& player) {
     LayoutMode::CreateParameters(greenValley)->PushScene();
-    player.WaitUntil("the layout", [&] {
-        return player.Sees("EditButton") && !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
-    });
+    player.WaitUntil("the layout", [&] { return player.Sees("EditButton"); });
+    player.WaitForTransition();
     return Scenes::TryFindFirst<LayoutMode>();
 }
 

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/device/Device.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
@@ -87,8 +86,7 @@ void KitBuilder::PlaceNext() {
     Carry(card);
     LetGo();
     EXPECT_FALSE(Choose(false) == card);
-    player.WaitUntil("the next part",
-                     [] { return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow(); });
+    player.WaitForTransition();
 }
 
 void KitBuilder::Solve(int number) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Player.h"
+#include "TownBuilder.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/InputPlayer.h"
@@ -8,11 +9,9 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/start/SceneChanger.h"
-#include "input/touch/ScreenUnit.h"
 #include "layout_mode/EditState.h"
 #include "layout_mode/NowTimeSettings.h"
 #include "layout_mode/PlacedModel.h"
-#include "layout_mode/palette/PartsUI.h"
 #include "layout_view/IRail.h"
 #include "layout_view/TrainCoach.h"
 #include "layout_view/TrainController.h"
@@ -76,21 +75,6 @@ protected:
         player.Do(InputPlayer::Drag(hold, hold + SeenAt(place) - SeenAt(model), 15));
         player.WaitSeconds(0.2);
     }
-    /// Pulls a toy out of the palette and lets it go there.
-    void BringFromPalette(std::size_t card, const std::function<Vector2()>& place) {
-        player.WaitUntil("the palette", [] { return Scenes::FindAll<PartsUI>().size() > 0; });
-        player.WaitSeconds(0.7);
-        std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
-        std::ranges::sort(cards, {}, [](const auto& each) { return each->GetTransform()->Position().x; });
-        player.PutFinger(layout->uicam->WorldToScreen(cards.at(card)->GetTransform()->Position()).Xy());
-        player.MoveFinger({player.Finger().x, 200}, 8);
-        // It is held a little above the finger.
-        float above = Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel);
-        player.MoveFinger(place() - Vector2{0, above}, 8);
-        player.WaitSeconds(0.2);
-        player.LiftFinger();
-        player.WaitSeconds(0.5);
-    }
 
     /// Moves the view with the stick until that place is in its middle.
     void LookAt(const std::function<Vector2()>& place) {
@@ -117,7 +101,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
 
     player.Tap("StructureButton");
     std::size_t count = layout->PlacedModels().size();
-    BringFromPalette(1, [] { return SeenAt(meadow); });
+    TownBuilder(player).Bring(1, meadow);
     ASSERT_EQ(layout->PlacedModels().size(), count + 1);
     player.Tap("BackButtonUp");
     player.WaitSeconds(0.5);
@@ -171,7 +155,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     EXPECT_EQ(layout->PlacedModels().size(), count);
 
     player.Tap("Train2Button");
-    BringFromPalette(0, [] { return SeenAt({0, 1, -30}); });
+    TownBuilder(player).Bring(0, {0, 1, -30});
     player.Look("EditTrain");
     EXPECT_EQ(layout->Rails()[1]->Train()->GetCount(), 2) << "with its tail";
     player.Tap("BackButtonUp");

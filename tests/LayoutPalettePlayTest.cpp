@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 #include "Player.h"
+#include "TownBuilder.h"
 #include "engine/base/Log.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
@@ -10,7 +9,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/elements/TabUI.h"
-#include "input/touch/ScreenUnit.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
 #include "layout_mode/palette/PartsUI.h"
@@ -37,47 +35,19 @@ protected:
 
     void Open(const char* button) {
         player.Tap(button);
-        WaitForPalette();
+        builder.WaitForPalette();
     }
     void Open(GamepadButton button) {
         player.Press(GamepadButton::Down);  // Takes it up.
         player.WaitSeconds(0.5);
         player.Press(button);
-        WaitForPalette();
-    }
-    void WaitForPalette() {
-        player.WaitUntil("the palette", [&] { return !Cards().empty(); });
-        player.WaitSeconds(0.7);
-    }
-    static std::vector<Ref<PartsUI>> Cards() {
-        std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
-        std::ranges::sort(cards, {}, [](const auto& card) { return card->GetTransform()->Position().x; });
-        return cards;
-    }
-    Vector2 PlaceOf(const Ref<PartsUI>& card) const {
-        return layout->uicam->WorldToScreen(card->GetTransform()->Position()).Xy();
-    }
-
-    void Press(const Ref<PartsUI>& card) { player.PutFinger(PlaceOf(card)); }
-    void LetGo() {
-        player.LiftFinger();
-        player.WaitSeconds(0.5);
-    }
-    /// Things are held a little above the finger.
-    void CarryTo(Vector2 point) {
-        float above = Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel);
-        player.MoveFinger(point - Vector2{0, above});
-        player.WaitSeconds(0.2);
+        builder.WaitForPalette();
     }
     static Vector2 SeenAt(Vector3 place) { return Camera::Main()->WorldToScreen(place).Xy(); }
-    /// Up out of the palette first, as the view of the layout may move then.
-    void Take(const Ref<PartsUI>& card) {
-        Press(card);
-        player.MoveFinger({player.Finger().x, 200});
-    }
     std::string Ban() const { return player.TryFind("BanMark") ? player.TextOf("Message") : ""; }
 
     Player player;
+    TownBuilder builder{player};
     Ref<LayoutMode> layout;
 };
 
@@ -87,42 +57,42 @@ TEST_F(LayoutPalettePlayTest, HousesByTouch) {
     Open("StructureButton");
     player.Look("PaletteHouses");
 
-    Ref<PartsUI> house = Cards()[1];
-    Press(house);
+    Ref<PartsUI> house = builder.Cards()[1];
+    player.PutFinger(builder.PlaceOf(house));
     player.WaitSeconds(0.3);
     EXPECT_EQ(player.TextOf("PartsInfo"), "Sunny Cottage");
     player.Look("PaletteHold");
-    float place = PlaceOf(house).x;
+    float place = builder.PlaceOf(house).x;
     player.MoveFinger(player.Finger() - Vector2{60, 0});
-    EXPECT_NEAR(PlaceOf(house).x, place - 60, 2) << "scrolls";
+    EXPECT_NEAR(builder.PlaceOf(house).x, place - 60, 2) << "scrolls";
     player.MoveFinger(player.Finger() + Vector2{0, 50});
     player.Look("PaletteLift");
-    LetGo();
+    builder.LetGo();
 
-    Take(house);
-    CarryTo(SeenAt({0, 0, 30}));
+    builder.Take(house);
+    builder.CarryTo(SeenAt({0, 0, 30}));
     EXPECT_EQ(Ban(), Zelk::TextUtil::Localized("text/そこには置けません")) << "on the track";
     player.Look("PaletteBan");
-    LetGo();
+    builder.LetGo();
     EXPECT_EQ(count(), before);
 
     const Vector2 meadow{205, 215};
-    Take(house);
-    CarryTo(meadow);
+    builder.Take(house);
+    builder.CarryTo(meadow);
     EXPECT_EQ(Ban(), "");
     player.Look("PaletteCarry");
-    LetGo();
+    builder.LetGo();
     ASSERT_EQ(count(), before + 1);
     EXPECT_LT(Distance(SeenAt(layout->PlacedModels().back()->GetTransform()->Position()), meadow), 3);
     EXPECT_TRUE(layout->changed);
     player.Look("PalettePlaced");
 
-    Take(house);
-    CarryTo(meadow + Vector2{20, 0});
+    builder.Take(house);
+    builder.CarryTo(meadow + Vector2{20, 0});
     player.MoveFinger({300, 10});
     player.WaitSeconds(0.3);
     player.Look("PaletteBack");
-    LetGo();
+    builder.LetGo();
     EXPECT_EQ(count(), before + 1) << "put back";
     EXPECT_EQ(int(Scenes::FindAll<PlacedModel>(true).size()), before + 1);
 }
@@ -131,8 +101,8 @@ TEST(LayoutPaletteEndPlayTest, TheGameMayEndWhileAToyIsCarried) {
     struct Carrying : LayoutPalettePlayTest {
         void TestBody() override {
             Open("StructureButton");
-            Take(Cards()[1]);
-            CarryTo({320, 200});
+            builder.Take(builder.Cards()[1]);
+            builder.CarryTo({320, 200});
         }
     };
     std::string errors;
@@ -151,14 +121,14 @@ TEST_F(LayoutPalettePlayTest, CarsByTouch) {
     for (const Ref<TrainCoach>& coach : train.GetTrainCoachs())
         cars.push_back(SeenAt(coach->GetTransform()->LocalToWorld().Point({0, 1, coach->Length / 2})));
     player.Look("PaletteCars");
-    Take(Cards()[0]);
-    CarryTo(cars.back());
+    builder.Take(builder.Cards()[0]);
+    builder.CarryTo(cars.back());
     EXPECT_EQ(Ban(), "This car cannot be the last one");
     player.Look("PaletteCarBan");
-    CarryTo(cars[1]);
+    builder.CarryTo(cars[1]);
     EXPECT_EQ(Ban(), "");
     player.Look("PaletteCar");
-    LetGo();
+    builder.LetGo();
     EXPECT_EQ(train.GetCount(), before + 1);
     player.Look("PaletteCoupled");
 
@@ -166,11 +136,11 @@ TEST_F(LayoutPalettePlayTest, CarsByTouch) {
     player.WaitSeconds(0.5);
     EXPECT_EQ(train.GetCount(), 0);
     player.Look("PaletteNoTrain");
-    Take(Cards()[0]);
-    CarryTo(cars[1]);
+    builder.Take(builder.Cards()[0]);
+    builder.CarryTo(cars[1]);
     player.Look("PaletteNewCar");
     EXPECT_EQ(Ban(), "");
-    LetGo();
+    builder.LetGo();
     EXPECT_EQ(train.GetCount(), 2) << "its tail comes by itself";
     player.Look("PaletteNewTrain");
 }
@@ -185,7 +155,7 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
     player.Press(GamepadButton::Right);
     player.Press(GamepadButton::A);
     player.WaitSeconds(0.3);
-    EXPECT_EQ(Cards()[0]->ItemId(), 201) << "shops";
+    EXPECT_EQ(builder.Cards()[0]->ItemId(), 201) << "shops";
     player.Press(GamepadButton::Down);
     Ref<SceneObject> card = selected();
     ASSERT_TRUE(card && card->TryGetComponent<PartsUI>());
@@ -248,11 +218,11 @@ TEST_F(PlayroomPalettePlayTest, IsTooSmallForTheExpress) {
         if (tab->Category() == "Skywind") express = tab;
     player.Do(InputPlayer::Tap(layout->uicam->WorldToScreen(express->GetTransform()->Position()).Xy(), 3));
     player.WaitSeconds(0.5);
-    Take(Cards()[0]);
-    CarryTo({320, 200});
+    builder.Take(builder.Cards()[0]);
+    builder.CarryTo({320, 200});
     EXPECT_EQ(Ban(), "High-speed trains cannot run on this layout");
     player.Look("PaletteExpress");
-    LetGo();
+    builder.LetGo();
 }
 
 }  // namespace

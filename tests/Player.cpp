@@ -123,6 +123,11 @@ void Player::WaitUntil(const std::string& what, const std::function<bool()>& isT
     ADD_FAILURE() << "Waited in vain: " << what;
 }
 
+void Player::WaitForTransition() {
+    WaitUntil("the end of a transition",
+              [] { return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow(); });
+}
+
 void Player::WaitForScene(const std::string& scene) {
     WaitUntil(scene, [&] {
         // The list of scenes ends with the one that the player is in.

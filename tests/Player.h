@@ -33,6 +33,7 @@ public:
     void WaitSeconds(double seconds);
     /// At most ten seconds.
     void WaitUntil(const std::string& what, const std::function<bool()>& isThere);
+    void WaitForTransition();  // To end.
     /// Until the player is in that scene, and no transition plays any more.
     void WaitForScene(const std::string& scene);
 

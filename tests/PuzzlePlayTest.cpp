@@ -34,12 +34,9 @@ protected:
     static const PuzzleModeModelPlacedManager& Registry() {
         return *PuzzleModeModelPlacedManager::Instance();
     }
-    void WaitForScreen() {
-        player.WaitUntil("the screen", [] { return !Manager().IsTransitionNow(); });
-    }
     void WaitForKit() {
         player.WaitUntil("the kit", [&] { return bool(player.TryFind("MenuButton/ReturnButton")); });
-        WaitForScreen();
+        player.WaitForTransition();
     }
     void Open(const std::string& kit, int id, int difficulty) {
         PuzzleMode::CreateParameters(kit, id, difficulty)->PushScene();
@@ -48,7 +45,7 @@ protected:
     void Press(const std::string& button) {
         player.Tap(button);
         player.Wait(2);  // States change at the end of a frame.
-        WaitForScreen();
+        player.WaitForTransition();
     }
 
     void WaitForOption() {
@@ -62,7 +59,7 @@ protected:
 
 TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     Manager().PushScene("SelectPuzzle");
-    WaitForScreen();
+    player.WaitForTransition();
     player.Look("SelectKit");
     Press("Content/Item(Clone)");
     player.Look("SelectDifficulty");
@@ -97,13 +94,13 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     player.Wait(5);
     player.Look("PuzzleView");
     Press("ReturnButton");
-    WaitForScreen();
+    player.WaitForTransition();
     Press("ZoomButton");
     Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, 3, 0}});
     player.Wait(20);
     player.Look("PuzzleZoom");
     Press("ReturnButton");
-    WaitForScreen();
+    player.WaitForTransition();
     builder.Solve();
     player.WaitSeconds(3);
     player.Look("PuzzleResult");
@@ -112,7 +109,7 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     EXPECT_EQ(time.substr(0, 6), "00:00:");
     player.Tap("ResultView/ReturnButton");
     player.WaitUntil("the choice", [&] { return bool(player.TryFind("ClearTimeText")); });
-    WaitForScreen();
+    player.WaitForTransition();
     player.Look("SelectPuzzleTime");
     EXPECT_EQ(player.TextOf("ClearTimeText"), time);
     Press("BackButton");
@@ -129,7 +126,7 @@ TEST_F(PuzzlePlayTest, AKitWithTurnedPartsAndASubAssembly) {
             Input::Send({InputEvent::Kind::GamepadMove, 0, int(trigger), {value, 0, 0}});
             player.Wait(2);
         }
-        WaitForScreen();
+        player.WaitForTransition();
     };
     pull(GamepadAxis::RightTrigger);
     player.Look("NormalHouse");

@@ -3,6 +3,7 @@
 #include "HomeFolder.h"
 #include "KitBuilder.h"
 #include "Player.h"
+#include "TownBuilder.h"
 #include "app/program/ApplicationUtil.h"
 #include "app/program/LanguageSetting.h"
 #include "app/scenes/SceneTransitionManager.h"
@@ -13,17 +14,14 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Device.h"
 #include "engine/device/TemporaryDataFolder.h"
-#include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/RawImage.h"
 #include "front_end/start/SceneChanger.h"
 #include "front_end/tutorials/TutorialButton.h"
 #include "input/cameras/VirtualCameraManager.h"
-#include "input/touch/ScreenUnit.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
-#include "layout_mode/palette/PartsUI.h"
 #include "layout_view/AutoViewState.h"
 #include "layout_view/IRail.h"
 #include "layout_view/PhotograperViewState.h"
@@ -80,25 +78,6 @@ protected:
         });
         player.WaitSeconds(0.7);
         ReadTutorial();
-    }
-    /// The first card of the palette, to that place on the board.
-    void PullFromPalette(Vector3 place) {
-        std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
-        Ref<PartsUI> card = *std::ranges::min_element(
-            cards, {}, [](const auto& each) { return each->GetTransform()->Position().x; });
-        Vector2 from = Layout().uicam->WorldToScreen(card->GetTransform()->Position()).Xy();
-        Vector2 above = {from.x, 0.55f * float(usual.height)};
-        // It is held a little above the finger.
-        Vector2 to =
-            Camera::Main()->WorldToScreen(place).Xy() -
-            Vector2{0, Zelk::ScreenUnitExt::Convert(1.2f, Zelk::ScreenUnit::CM, Zelk::ScreenUnit::Pixel)};
-        player.PutFinger(from);
-        player.MoveFinger(above);
-        player.WaitSeconds(0.3);
-        player.MoveFinger(to);
-        player.WaitSeconds(0.3);
-        player.LiftFinger();
-        player.WaitSeconds(0.7);
     }
     template <class State>
     void Watch(const std::string& button) {
@@ -179,12 +158,12 @@ protected:
         Look("Edit");
         Press("StructureButton", "BackButtonUp");
         Look("Structures");
-        PullFromPalette({-20, 0, 16});
+        TownBuilder(player).Bring(0, {-20, 0, 16});
         EXPECT_EQ(Layout().PlacedModels().size(), structures + 1);
         Press("BackButtonUp", "Train2Button");
         Press("Train2Button", "BackButtonUp");
         Look("Trains");
-        PullFromPalette({0, 0, -27.9f});
+        TownBuilder(player).Bring(0, {0, 0, -27.9f});
         Press("BackButtonUp", "BackButton");
         Press("BackButton", "EditButton");
         EXPECT_LT(Now() - begin, 60);

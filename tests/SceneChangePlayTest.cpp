@@ -48,7 +48,7 @@ protected:
 
     /// Whatever happened, the player can go on from here.
     void ExpectAllIsWellIn(const std::string& scene) {
-        player.WaitUntil("the transition is over", [] { return !Manager().IsTransitionNow(); });
+        player.WaitForTransition();
         EXPECT_EQ(Here(), scene);
         EXPECT_FALSE(SceneLoader::IsLoading());
         EXPECT_EQ(Time::Scale(), 1);
@@ -113,7 +113,7 @@ TEST_F(SceneChangePlayTest, AKeptSceneStaysBesideTheOthers) {
     kept.Register(Scenes::Active());
     for (const char* next : {"SelectPuzzle", "SelectLayout"}) {
         Manager().ReplaceScene(next);
-        player.WaitUntil("the transition is over", [] { return !Manager().IsTransitionNow(); });
+        player.WaitForTransition();
         EXPECT_EQ(Here(), next);
         EXPECT_EQ(Scenes::Loaded().size(), 2u);
         EXPECT_TRUE(option->IsActive());

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Time.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/InputPlayer.h"
@@ -97,8 +96,7 @@ TEST_F(TutorialPlayTest, DoesNotOpenForAButtonThatHasGone) {
     Open();
     player.WaitUntil("the button", [&] { return bool(player.TryFind("TutorialButtonLayoutMode")); });
     player.Find("TutorialButtonLayoutMode")->SetActive(false);
-    player.WaitUntil("the layout",
-                     [] { return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow(); });
+    player.WaitForTransition();
     player.WaitSeconds(1);
     EXPECT_FALSE(IsOpen());
     EXPECT_FALSE(Seen().IsViewed("LayoutMode"));

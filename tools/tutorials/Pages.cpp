@@ -1,5 +1,6 @@
 #include "Pages.h"
 
+#include "TownBuilder.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
@@ -9,7 +10,6 @@
 #include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_mode/PlacedModel.h"
-#include "layout_mode/palette/PartsUI.h"
 #include "layout_view/TrainCoach.h"
 #include "scene_objects/BoundsExt.h"
 
@@ -26,9 +26,8 @@ void Press(Player& player, const std::string& button, const std::string& next) {
 void OpenLayout(Player& player) {
     constexpr int greenValley = 3;  // In the master data.
     LayoutMode::CreateParameters(greenValley)->PushScene();
-    player.WaitUntil("the layout", [&] {
-        return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow() && player.Sees("EditButton");
-    });
+    player.WaitUntil("the layout", [&] { return player.Sees("EditButton"); });
+    player.WaitForTransition();
     player.WaitSeconds(1);
 }
 
@@ -47,21 +46,11 @@ Vector2 LowerPartOf(const Player& player, const std::string& button) {
 /// Holds the first toy of the palette over the layout. Returns where the finger is.
 Vector2 PullOut(Player& player, const std::string& button, Vector2 share) {
     Press(player, button, "BackButtonUp");
-    const LayoutMode& layout = *Scenes::TryFindFirst<LayoutMode>();
-    std::vector<Ref<PartsUI>> cards = Scenes::FindAll<PartsUI>();
-    auto place = [&](const Ref<PartsUI>& card) {
-        return layout.uicam->WorldToScreen(card->GetTransform()->Position()).Xy();
-    };
-    Vector2 from =
-        place(*std::ranges::min_element(cards, {}, [&](const auto& card) { return place(card).x; }));
-    Vector2 to = Camera::Main()->TargetSize() * share;
-    Vector2 above{from.x, to.y};
-    player.PutFinger(from);
-    player.MoveFinger(above);
-    player.WaitSeconds(0.3);
-    player.MoveFinger(to);
+    TownBuilder builder(player);
+    builder.Take(builder.Cards().front());
+    player.MoveFinger(Camera::Main()->TargetSize() * share);
     player.WaitSeconds(0.5);
-    return to;
+    return player.Finger();
 }
 
 Vector2 LookAround(Player& player) {
