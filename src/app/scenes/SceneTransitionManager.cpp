@@ -122,7 +122,7 @@ void SceneTransitionManager::RemoveCurrentScene() {
 
 void SceneTransitionManager::CommitCurrentScene(ChangeSceneKind kind, const std::shared_ptr<SceneInfo>& scene,
                                                 const std::shared_ptr<SceneInfo>& before) {
-    if (kind == ChangeSceneKind::None) return;
+    if (kind == ChangeSceneKind::None) return LogSceneStack();
     if (kind == ChangeSceneKind::Push) {
         if (sceneStack.empty()) sceneStack.push_back(before);
     } else {
@@ -136,7 +136,10 @@ void SceneTransitionManager::CommitCurrentScene(ChangeSceneKind kind, const std:
         sceneStack.push_back(scene);
     }
     GlobalParameterManager::Instance()->CopyFrom(top->parameter.get());
+    LogSceneStack();
+}
 
+void SceneTransitionManager::LogSceneStack() const {
     std::string way;
     for (const auto& each : sceneStack) way += (way.empty() ? "" : "/") + each->sceneName;
     Log::Information(way);

@@ -107,6 +107,7 @@ private:
     void CommitCurrentScene(ChangeSceneKind kind, const std::shared_ptr<SceneInfo>& scene,
                             const std::shared_ptr<SceneInfo>& before);
     void RemoveCurrentScene();
+    void LogSceneStack() const;
     TransitionCanvasParams Find(std::string_view name, std::string_view usual) const;
 
     std::vector<std::shared_ptr<SceneInfo>> sceneStack;

@@ -8,7 +8,7 @@
 
 namespace Zelk {
 
-/// Removals from lists whose order does not matter: the last element takes the free place.
+// For lists whose order does not matter: the last element takes a free place.
 namespace ArrayExt {
 
 /// Gives the new number of elements.
@@ -40,6 +40,13 @@ int RemoveAll(std::vector<T>& list, Match match) {
             i++;
     }
     return before - int(list.size());
+}
+
+/// The element at the index, or the first one where the list is too short.
+template <class T>
+const T& GetAtSafe0(const std::vector<T>& list, int index) {
+    if (list.empty() || index < 0) throw IndexOutOfRangeError("ArrayExt: there is no such element");
+    return list[index < int(list.size()) ? std::size_t(index) : 0];
 }
 
 }  // namespace ArrayExt

@@ -28,6 +28,13 @@ TEST(ArrayExt, TheLastElementTakesTheFreePlace) {
     EXPECT_THAT(numbers, ElementsAre(2));
 }
 
+TEST(ArrayExt, TheFirstElementStandsInForMissingOnes) {
+    std::vector<int> list{4, 5};
+    EXPECT_EQ(ArrayExt::GetAtSafe0(list, 1), 5);
+    EXPECT_EQ(ArrayExt::GetAtSafe0(list, 2), 4);
+    EXPECT_THROW(ArrayExt::GetAtSafe0(std::vector<int>{}, 0), IndexOutOfRangeError);
+}
+
 TEST(ListExt, TakesNoMoreMemoryThanItNeeds) {
     std::vector<int> list{1, 2};
     ListExt::Resize(list, 5, 7);
