@@ -218,7 +218,7 @@ protected:
         FinishActions();
         for (int i = 0; i < 60 && !HasFailure(); i++) {
             WaitForScreen();
-            if (Where() == "Home" && !player.TryFind("OKButton")) return;
+            if (Where() == "Home" && !player.TryFind("OKButton") && !player.TryFind("TutorialDialog")) return;
             GoBack();
             player.WaitSeconds(1);
         }
