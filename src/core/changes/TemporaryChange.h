@@ -15,7 +15,7 @@ namespace Zelk {
 ///     camera->targetTexture = photo;
 class [[nodiscard]] TemporaryChange {
 public:
-    /// Remembers what the getter returns now. A data member can serve as both getter and setter.
+    /// Remembers what the getter returns now, which may also be a data member.
     template <class Owner, class Getter, class Setter>
     TemporaryChange(Owner owner, Getter getter, Setter setter) {
         auto value = std::invoke(getter, *owner);

@@ -8,7 +8,7 @@
 
 namespace Zelk {
 
-// For lists whose order does not matter: the last element takes a free place.
+// Removals are for lists whose order does not matter: the last element takes the free place.
 namespace ArrayExt {
 
 /// Gives the new number of elements.
