@@ -75,11 +75,24 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     Task<> otherFinger = InputPlayer::Tap(button, 1);
     player.Do(InputPlayer::Tap(button, 3));
     WaitForPage("1/4");
-    for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
-        player.Tap(next);
-        player.WaitSeconds(0.5);
+    auto readToTheEnd = [&] {
+        for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
+            player.Tap(next);
+            player.WaitSeconds(0.5);
+        }
+        WaitForEnd();
+    };
+    readToTheEnd();
+    // Whoever wants to leave in the next moment stays.
+    for (int moment = 1; moment <= 4; moment++) {
+        SCOPED_TRACE(moment);
+        otherFinger = InputPlayer::Tap(button, 1);
+        player.Do(InputPlayer::Tap(player.PlaceOf("BackButton"), moment));
+        player.Press(Key::Escape);
+        WaitForPage("1/4");
+        readToTheEnd();
+        EXPECT_TRUE(player.Sees("TutorialButtonLayoutMode"));
     }
-    WaitForEnd();
 }
 
 TEST_F(TutorialPlayTest, AGamepadTurnsThePages) {
