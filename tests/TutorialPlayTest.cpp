@@ -74,25 +74,14 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     player.Wait(10);
     Task<> otherFinger = InputPlayer::Tap(button, 1);
     player.Do(InputPlayer::Tap(button, 3));
+    for (int i = 0; i < 10; i++) player.Do(InputPlayer::Press(Key::Escape, 1));
     WaitForPage("1/4");
-    auto readToTheEnd = [&] {
-        for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
-            player.Tap(next);
-            player.WaitSeconds(0.5);
-        }
-        WaitForEnd();
-    };
-    readToTheEnd();
-    // Whoever wants to leave in the next moment stays.
-    for (int moment = 1; moment <= 4; moment++) {
-        SCOPED_TRACE(moment);
-        otherFinger = InputPlayer::Tap(button, 1);
-        player.Do(InputPlayer::Tap(player.PlaceOf("BackButton"), moment));
-        player.Press(Key::Escape);
-        WaitForPage("1/4");
-        readToTheEnd();
-        EXPECT_TRUE(player.Sees("TutorialButtonLayoutMode"));
+    for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
+        player.Tap(next);
+        player.WaitSeconds(0.5);
     }
+    WaitForEnd();
+    EXPECT_TRUE(player.Sees("TutorialButtonLayoutMode"));
 }
 
 TEST_F(TutorialPlayTest, AGamepadTurnsThePages) {

@@ -1,9 +1,8 @@
 #include "scene_objects/State.h"
 
-#include <cxxabi.h>
-
 #include <random>
 
+#include "engine/base/Demangle.h"
 #include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
 #include "save_data/boxes/SaveRawData.h"
@@ -25,9 +24,7 @@ struct State::Transition {
 
 std::string State::ShortName(const std::type_info& type) {
     if (const TypeInfo* described = TypeInfo::TryFind(type)) return described->Name();
-    std::unique_ptr<char, decltype(&std::free)> readable(
-        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
-    std::string name = readable ? readable.get() : type.name();
+    std::string name = Demangle(type.name());
     return name.substr(name.rfind(':') + 1);
 }
 

@@ -39,5 +39,5 @@ Task<> TutorialButton::OpenWhenCalm() {
 
 void TutorialButton::Open() {
     TutorialViewSaveData::Instance()->SetViewed(tutorialKey, true);
-    AsyncForget([this] { return TutorialDialog::Show(tutorialKey); });
+    AsyncForget([key = tutorialKey] { return TutorialDialog::Show(key); });
 }

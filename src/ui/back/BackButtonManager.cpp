@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/controls/Button.h"
 #include "input/touch/ClickableUtil.h"
 #include "input/touch/LastTouchPoint.h"
@@ -38,7 +37,6 @@ void BackButtonManager::OnUpdate() {
 
 void BackButtonManager::Exectute(bool force) {
     if (!table.Enabled()) return Log::Information("Nothing BackButton");
-    Canvas::UpdateAll();  // A dialog may have come since the last picture.
     for (const auto& token : table.OrderByPriorityDescendingEnabledTokens()) {
         std::shared_ptr<const Params> way = token->Params();
         if (!way->uiButton) return way->callback();

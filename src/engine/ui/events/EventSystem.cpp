@@ -8,7 +8,6 @@
 #include "engine/input/VirtualMouse.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/detail/Guard.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/detail/Reach.h"
 #include "engine/ui/events/SendEvent.h"
@@ -135,8 +134,6 @@ void EventSystem::RunTouch(const Touch& touch) {
     Pointer& pointer = PointerOf(touch.finger);
     PointerEvent& event = pointer.event;
     bool hasBegun = touch.phase == TouchPhase::Began;
-    // What has come since the last picture already keeps touches from what lies below it.
-    if (hasBegun || touch.IsOver()) Canvas::UpdateAll();
     event.pointer = touch.finger;
     event.delta = hasBegun ? Vector2() : touch.position - event.position;
     event.position = touch.position;
