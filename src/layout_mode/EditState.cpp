@@ -266,7 +266,7 @@ void LayoutMode::EditState::CancelSelectedUI() {
         if (model->Colliding())
             PutBack();
         else if (hasMoved)
-            MirokAudioManager::Instance()->Play("s_fit");
+            MirokAudioManager::Instance()->Play("s_push");
         RequirePlacedModel(model->GetSceneObject());
         selected = nullptr;
     }

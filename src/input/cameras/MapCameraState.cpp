@@ -120,7 +120,7 @@ void MapCameraState::Slide(Vector2 pixels) {
     float distance = DistanceToCenter();
     if (distance <= 0) return;
     float viewHeight = 2 * std::tan(Radians(CameraHolder::Main()->fieldOfView) / 2) * distance;
-    Vector2 way = pixels * (viewHeight / float(ScreenResolutionManager::GameSize().height));
+    Vector2 way = pixels * (viewHeight / float(ScreenResolutionManager::RawSize().height));
     // The flatter the view, the more ground lies between two lines of the picture.
     float steepness = (Camera()->GetTransform()->Position().y - centerPos.y) / distance;
     Translate({-way.x, -way.y / std::max(steepness, 0.3f)});
@@ -205,7 +205,7 @@ void MapCameraState::Update() {
 void MapCameraState::ZoomUp() {
     UpdateLookAtCenterPos();
     MinMax seen = GetScreenRange(*CameraHolder::Main(), zoomUpBounds);
-    float share = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::GameSize().height);
+    float share = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::RawSize().height);
     constexpr float least = 0.4f, most = 0.6f, closest = 1;
     float amount = share < least ? share - least : share > most ? share - most : 0;
     const Ref<Transform>& place = Camera()->GetTransform();

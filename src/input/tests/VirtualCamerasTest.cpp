@@ -1,8 +1,10 @@
+#include "core/changes/TemporaryChange.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/rendering/Camera.h"
+#include "engine/rendering/ScreenPicture.h"
 #include "engine/scene/Layers.h"
 #include "input/cameras/FreeLookState.h"
 #include "input/cameras/FreeRotate.h"
@@ -227,6 +229,9 @@ TEST_F(VirtualCamerasTest, TheMapSlidesTurnsAndTiltsOverItsGround) {
     main->lookAt = nullptr;
     main->GetTransform()->SetPose({0, 20, -20}, Quaternion::Euler({45, 0, 0}));
     manager->StartMapCamera();
+    // However finely the game draws, fingers go the same way.
+    TemporaryChange drawingLess(ScreenPicture::Scale(), &ScreenPicture::SetScale);
+    ScreenPicture::SetScale(0.5f);
     Step(2);
     ExpectNear(Place(), {0, 20, -20});
     // The ground follows the finger.

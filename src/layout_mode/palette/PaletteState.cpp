@@ -93,7 +93,7 @@ void PaletteState::Carry(PartsUI& item) {
 
 bool PaletteState::Place(PartsUI& item, bool cancelable) {
     bool fits = Move(item).empty();
-    MirokAudioManager::Instance()->Play(fits ? "s_fit" : "s_cancel");
+    MirokAudioManager::Instance()->Play(fits ? "s_push" : "s_cancel");
     if (!fits && cancelable) return false;
     if (fits) {
         Parent()->changed = true;

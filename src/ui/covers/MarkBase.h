@@ -26,7 +26,7 @@ public:
     ReadOnlyValue<bool> OnShow() const { return onShow; }
 
 protected:
-    /// Derived classes go on from here: below is the right lower corner, and nothing suppresses it.
+    /// Derived classes go on from here: it hangs on the right lower corner, and nothing keeps it away.
     void OnCreate() override;
     void OnUpdate() override;
 

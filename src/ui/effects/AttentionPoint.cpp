@@ -47,7 +47,7 @@ Vector2 AttentionPoint::ToScreen() const {
 
 Vector2 AttentionPoint::ScreenToScreen01(Vector2 pixels) {
     Vector2 share = pixels / ScreenSize();
-    return {std::clamp(share.x, 0.f, 1.f), std::clamp(share.y, 0.f, 1.f)};
+    return {Clamp01(share.x), Clamp01(share.y)};
 }
 
 }  // namespace Zelk

@@ -3,7 +3,8 @@
 #include "app/display/ScreenResolutionManager.h"
 #include "app/program/ApplicationUtil.h"
 #include "core/objects/SingletonUtil.h"
-#include "engine/ui/Graphic.h"
+#include "engine/scene/Scene.h"
+#include "ui/images/UIUpdater.h"
 
 namespace Zelk {
 
@@ -28,17 +29,13 @@ void UIRectTransformManager::Update() {
     Vector2 newSize{float(screen.width), float(screen.height)};
     Rect newArea = ScreenResolutionManager::GetSafeArea();
     bool isResized = std::exchange(size, newSize) != newSize;
-    if (isResized) UpdateGraphics();
+    if (isResized) UIUpdater::UpdateGraphics();
     if (std::exchange(safeArea, newArea) != newArea || isResized) UpdateUIRectTransform();
 }
 
 void UIRectTransformManager::UpdateUIRectTransform() {
     for (const Ref<UIRectTransformBase>& style : Scenes::FindAll<UIRectTransformBase>())
         if (style) style->Apply();
-}
-
-void UIRectTransformManager::UpdateGraphics() {
-    for (const Ref<Graphic>& graphic : Scenes::FindAll<Graphic>()) graphic->MarkDirty();
 }
 
 }  // namespace Zelk

@@ -28,8 +28,6 @@ public:
     UIRectTransformManager();
 
     void UpdateUIRectTransform();
-    /// Has every graphic drawn anew.
-    void UpdateGraphics();
 
 private:
     void Update();

@@ -103,7 +103,7 @@ ListPool<Vector2>::Handle UIFrame::SeenPoints() const {
 }
 
 MinMax UIFrame::HeldOnScreen(MinMax box) const {
-    Size2D screen = ScreenResolutionManager::GameSize();
+    Size2D screen = ScreenResolutionManager::RawSize();
     for (int axis : {0, 1}) {
         auto margin = [&](int side) {
             return ScreenUnitExt::Convert((*screenMargin)[side], screenMarginUnit, ScreenUnit::Pixel);

@@ -1,6 +1,8 @@
 #include "app/display/ScreenResolutionManager.h"
+#include "core/changes/TemporaryChange.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
+#include "engine/rendering/ScreenPicture.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/ScrollView.h"
@@ -113,6 +115,8 @@ UI:
 }
 
 TEST_F(PanelsTest, AFrameFitsAtEveryScale) {
+    TemporaryChange drawingLess(ScreenPicture::Scale(), &ScreenPicture::SetScale);
+    ScreenPicture::SetScale(0.5f);
     for (const char* canvas :
          {"{scaleFactor: 1}", "{scaleFactor: 2}", "{mode: Camera, camera: Eye, scaleFactor: 2}"}) {
         SCOPED_TRACE(canvas);
