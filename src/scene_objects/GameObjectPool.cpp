@@ -133,7 +133,9 @@ Ref<RentedGameObject> GameObjectPool::Rent(const Ref<Transform>& parent, bool wo
 void GameObjectPool::Return(const Ref<RentedGameObject>& copy) {
     if (!copy || !used.Remove(copy)) return;
     autoReturns.Remove(copy);
-    for (const Ref<IGameObjectPoolItem>& item : GetComponentsInChildrenListPool<IGameObjectPoolItem>(copy))
+    // Inactive ones, too: all are, when the parent is hidden or about to go.
+    for (const Ref<IGameObjectPoolItem>& item :
+         GetComponentsInChildrenListPool<IGameObjectPoolItem>(copy, true))
         Log::Guard("Returning to a pool", [&] { item->ReturnToPool(); });
     if (!copy) return;  // One of them has destroyed it.
     copy->GetSceneObject()->SetActive(false);

@@ -67,6 +67,12 @@ void ParticleSystem::OnEnable() {
     if (playsAtOnce) Play();
 }
 
+void ParticleSystem::OnDisable() {
+    Renderer::OnDisable();
+    Stop();
+    Clear();
+}
+
 void ParticleSystem::Play() {
     if (std::exchange(isPlaying, true)) return;
     time = unfinished = 0;

@@ -105,6 +105,8 @@ private:
 
     void OnCreate() override;
     void OnEnable() override;
+    /// When it is switched on again, it begins anew, maybe in another place.
+    void OnDisable() override;
     void OnLateUpdate() override;
     void EmitDuring(float seconds);
     /// One that left some time ago, when the emitter was there.

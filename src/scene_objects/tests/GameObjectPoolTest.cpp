@@ -193,8 +193,10 @@ TEST_F(GameObjectPoolTest, CopiesSurviveTheirParent) {
     Ref<RentedGameObject> stays = pool->Rent(train->GetTransform());
     Ref<RentedGameObject> moved = pool->Rent(train->GetTransform());
     moved->GetTransform()->SetParent(nullptr);
+    stays->GetSceneObject()->GetComponent<Wagon>().load = 5;
     DestroyNow(train);
     EXPECT_EQ(pool->UsedCount(), 1);
+    EXPECT_EQ(stays->GetSceneObject()->GetComponent<Wagon>().load, 0);
     EXPECT_TRUE(moved->GetSceneObject()->IsActive());
     EXPECT_EQ(pool->Rent(), stays);
 

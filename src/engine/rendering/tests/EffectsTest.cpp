@@ -90,6 +90,13 @@ TEST_F(ParticleSystemTest, ComeByRateAndBurstsAndAreTheSameForTheSameSeed) {
     EXPECT_TRUE(a->IsAlive());
     Run(12, 50);
     EXPECT_FALSE(a->IsAlive());
+
+    // Switched off and on, one begins anew.
+    other->GetSceneObject()->SetActive(false);
+    other->GetSceneObject()->SetActive(true);
+    EXPECT_EQ(other->Count(), 0);
+    Run(0.6f, 3);
+    EXPECT_EQ(other->Count(), 12 + 7);
 }
 
 TEST_F(ParticleSystemTest, AFastEmitterLeavesAnEvenTrail) {
