@@ -40,11 +40,8 @@ float CarLampsOf(LayoutTime time) {
 
 Task<> LayoutMode::RunCovered(Function<Task<>()> step) {
     SceneTransitionManager& transitions = *SceneTransitionManager::Instance();
-    ObjectDestroyer untilDone;
-    if (!transitions.IsTransitionNow()) {
-        untilDone.AddDispose(transitions.RegisterPause(true));
-        co_await transitions.CoverScreen("Change");
-    }
+    std::shared_ptr<void> cover;
+    if (!transitions.IsTransitionNow()) cover = co_await transitions.CoverScreen("Change");
     co_await step();
 }
 

@@ -79,10 +79,7 @@ void LayoutMode::AutoViewState::Update() {
     if (Time::Delta() < standingStill) return;
     animation.Update(Time::Delta());
     if (isChoosing) return Choose();
-    if (!currentCamera) return;
-    bool isInner = prevViewCamera && prevViewCamera->innerTrain;
-    if (nextChangedTime < Time::UnscaledNow() || !CanViewTrain(currentCamera, isInner, false))
-        NextAutoChangeCamera();
+    if (currentCamera && (nextChangedTime < Time::UnscaledNow() || !CanStay())) NextAutoChangeCamera();
 }
 
 void LayoutMode::AutoViewState::LeaveWarpingCar(const Ref<TrainCoach>& coach) {
@@ -157,11 +154,14 @@ void LayoutMode::AutoViewState::Choose() {
         if (seconds > 0) nextChangedTime = Time::UnscaledNow() + seconds;
         isChoosing = seconds == 0;
     }
-    bool isInner = prevViewCamera && prevViewCamera->innerTrain;
-    if (!isChoosing || !currentCamera || CanViewTrain(currentCamera, isInner, false)) return;
+    if (!isChoosing || !currentCamera || CanStay()) return;
     // Until there is a better one it flies no further, into a tree perhaps.
     currentCamera->follow = nullptr;
     if (tries > maxTries) ShowWhole();
+}
+
+bool LayoutMode::AutoViewState::CanStay() {
+    return CanViewTrain(currentCamera, prevViewCamera && prevViewCamera->innerTrain, false);
 }
 
 void LayoutMode::AutoViewState::ShowWhole() {

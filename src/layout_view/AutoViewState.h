@@ -63,6 +63,8 @@ private:
     int TryOuterCamera(bool isStrict);
     int TryViewCamera(bool isStrict);
     int TryPlace(ViewCamera& view, const Engine::Ref<TrainController>& train);
+    /// Whether the present one is still good.
+    bool CanStay();
 
     /// For want of anything better.
     void ShowWhole();

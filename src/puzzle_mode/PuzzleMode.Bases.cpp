@@ -43,9 +43,7 @@ void PuzzleMode::ChangeBase(const Ref<ModelPartsBase>& next, std::string_view ef
 
 Task<> PuzzleMode::ChangeBaseCovered(Ref<ModelPartsBase> next, std::string effect,
                                      Function<void()> callback) {
-    ObjectDestroyer untilDone;
-    untilDone.AddDispose(SceneTransitionManager::Instance()->RegisterPause(true));
-    co_await SceneTransitionManager::Instance()->CoverScreen(effect);
+    std::shared_ptr<void> cover = co_await SceneTransitionManager::Instance()->CoverScreen(effect);
     if (callback) callback();
     co_await ChangeBaseRaw(next);
     PlaceEmptyParts();

@@ -2,7 +2,6 @@
 #include "puzzle_mode/PuzzleMode.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/lookups/CachedLayerMask.h"
-#include "core/objects/ObjectDestroyer.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/rendering/Camera.h"
 #include "front_end/MirokAudioManager.h"
@@ -84,18 +83,14 @@ void PuzzleMode::ShowPlacePartsEffect(const Ref<ModelParts>& part) {
 Task<> PuzzleMode::Undo() {
     partsUI->Cancel();
     if (!saveData.HasUndo()) co_return;
-    ObjectDestroyer untilDone;
-    untilDone.AddDispose(SceneTransitionManager::Instance()->RegisterPause(true));
-    co_await SceneTransitionManager::Instance()->CoverScreen("ChangeFast");
+    std::shared_ptr<void> cover = co_await SceneTransitionManager::Instance()->CoverScreen("ChangeFast");
     ReturnParts(PuzzleModeModelPlacedManager::Instance()->Find(saveData.Undo()));
 }
 
 Task<> PuzzleMode::Redo() {
     partsUI->Cancel();
     if (!saveData.HasRedo()) co_return;
-    ObjectDestroyer untilDone;
-    untilDone.AddDispose(SceneTransitionManager::Instance()->RegisterPause(true));
-    co_await SceneTransitionManager::Instance()->CoverScreen("ChangeFast");
+    std::shared_ptr<void> cover = co_await SceneTransitionManager::Instance()->CoverScreen("ChangeFast");
     PlaceParts(PuzzleModeModelPlacedManager::Instance()->Find(saveData.Redo()), true, false);
 }
 

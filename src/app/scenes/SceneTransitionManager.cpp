@@ -43,9 +43,11 @@ const Ref<TransitionCanvas>& SceneTransitionManager::Execute(const TransitionCan
     return lastPanel;
 }
 
-Task<> SceneTransitionManager::CoverScreen(std::string transitionName) {
+Task<std::shared_ptr<void>> SceneTransitionManager::CoverScreen(std::string transitionName) {
+    std::shared_ptr<void> cover(nullptr, [pause = RegisterPause(true)](void*) { pause->Dispose(); });
     Ref<TransitionCanvas> canvas = Execute(transitionName);
     co_await WaitWhile([canvas] { return canvas && canvas->IsTransitionNow() && !canvas->IsEndedFadeout(); });
+    co_return cover;
 }
 
 Ref<TransitionCanvas> SceneTransitionManager::Execute(const ChangeSceneAction& action, bool cancelable) {

@@ -59,8 +59,8 @@ public:
     const Ref<TransitionCanvas>& Execute(std::string_view transitionName);
     const Ref<TransitionCanvas>& Execute(const TransitionCanvasParams& params);
     /// The same for tasks that change something behind it: ends when nothing of the old picture is left. The
-    /// screen stays covered as long as somebody pauses the transitions.
-    Task<> CoverScreen(std::string transitionName);
+    /// screen stays covered until the result goes.
+    Task<std::shared_ptr<void>> CoverScreen(std::string transitionName);
     /// What a button does that leads to another scene. Null, and nothing happens, while the screen is covered
     /// or a scene is loaded. When it is cancelable, the fade-out takes a second and may be led by hand with
     /// SetFadeoutRate, until Resume or Cancel of the canvas.

@@ -1,6 +1,7 @@
 #include "front_end/start/SceneChanger.h"
 
 #include "app/scenes/SceneTransitionManager.h"
+#include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "ui/covers/ScreenCover.h"
 
@@ -9,15 +10,9 @@ using namespace Zelk;
 Task<> SceneChanger::ExecuteSceneChangeAction() {
     if (actions.empty()) co_return;
     // The screen stays visible and takes no touches.
-    auto cover = ScreenCover::Instance()->Register(0, true);
-    std::exception_ptr error;
-    try {
-        for (const auto& action : std::vector(actions)) co_await action();
-    } catch (...) {
-        error = std::current_exception();
-    }
-    cover->Dispose();
-    if (error) std::rethrow_exception(error);
+    ObjectDestroyer untilDone;
+    untilDone.AddDispose(ScreenCover::Instance()->Register(0, true));
+    for (const auto& action : std::vector(actions)) co_await action();
 }
 
 Task<> SceneChanger::Change(bool isPush) {
