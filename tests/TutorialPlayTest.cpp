@@ -53,8 +53,6 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     EXPECT_NE(player.TextOf("TutorialText"), first);
     player.Press(Key::Escape);
     WaitForPage("1/4");
-    player.Press(Key::Escape);  // There is no page before, and the layout waits.
-    player.WaitSeconds(0.5);
     for (const char* page : {"2/4", "3/4", "4/4"}) {
         player.Tap("NextButton");
         WaitForPage(page);
@@ -80,6 +78,12 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
         player.WaitSeconds(0.5);
     }
     WaitForEnd();
+
+    player.Tap("TutorialButtonLayoutMode");
+    WaitForPage("1/4");
+    player.Press(Key::Escape);  // There is no page before.
+    WaitForEnd();
+    EXPECT_TRUE(player.Sees("TutorialButtonLayoutMode"));
 }
 
 TEST_F(TutorialPlayTest, AGamepadTurnsThePages) {
