@@ -152,6 +152,8 @@ TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
     player.WaitUntil("the finished kit", [&] { return player.Sees("ShutterButton"); });
     player.Look("HardFinish");
     player.Tap("ShutterButton");
+    player.WaitForTransition();
+    player.Tap("ShutterButton");  // The same photo.
     player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
     player.Look("HardPhoto");
     player.Tap("OKButton");

@@ -14,6 +14,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/RawImage.h"
+#include "engine/ui/events/EventSystem.h"
 #include "front_end/start/MirokSceneInitializer.h"
 #include "front_end/start/SceneChanger.h"
 #include "front_end/start/TipsView.h"
@@ -367,6 +368,7 @@ TEST_F(SceneChangePlayTest, TheScreenStaysCoveredWhileSomebodyAsksForIt) {
     player.WaitSeconds(2);
     EXPECT_EQ(Here(), "SelectPuzzle");
     EXPECT_TRUE(Manager().IsBusy());
+    EXPECT_TRUE(EventSystem::Current()) << "Touches hurry it on.";
     auto after = Manager().RegisterPauseAfter(true);
     before->Dispose();
     player.Wait(5);

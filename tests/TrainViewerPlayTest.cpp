@@ -9,7 +9,6 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/RawImage.h"
 #include "input/cameras/VirtualCameraManager.h"
 #include "layout_mode/LayoutMode.h"
 #include "layout_view/IRail.h"
@@ -40,9 +39,7 @@ protected:
             for (const Ref<TrainCoach>& coach : train->GetTrainCoachs()) ids.push_back(coach->Id);
         return ids;
     }
-    bool IsShown() const {
-        return photo->IsActiveInHierarchy() && photo->GetComponent<RawImage>().GetTexture();
-    }
+    bool IsShown() const { return photo->IsActiveInHierarchy(); }
 
     TemporaryDataFolder data;
     Player player{"SelectLayout", {640, 360}};
@@ -71,8 +68,8 @@ TEST_F(TrainViewerPlayTest, ShowsOneTrainAfterTheOther) {
     viewer->ShowTrain("Layout06_pA:8,9");
     player.WaitUntil("another train", [&] { return IsShown(); });
     player.Do(TrainViewerManager::Instance()->UnloadAll());
-    EXPECT_FALSE(IsShown());
     EXPECT_EQ(Scenes::Loaded(), std::vector{screen});
+    player.WaitUntil("an empty picture", [&] { return !IsShown(); });
 }
 
 TEST_F(TrainViewerPlayTest, WhatFailsIsPutAway) {

@@ -154,13 +154,12 @@ Ref<MenuRow> SimpleMenuDialog::AddMenuLine(const std::string& category) {
 }
 
 void SimpleMenuDialog::ShowPanel(const std::string& category, bool noAnim, bool push) {
-    if (auto panel = panels.find(category); panel != panels.end())
-        ShowPanel(panel->second->GetSceneObject(), noAnim, push);
+    if (auto panel = panels.find(category); panel != panels.end()) ShowPanel(panel->second, noAnim, push);
 }
 
-void SimpleMenuDialog::ShowPanel(const Ref<SceneObject>& panel, bool noAnim, bool push) {
-    const TextID& title = panel->GetComponent<PanelInfo>().text;
-    if (!title.IsEmpty()) TextUtil::SetText(TitleText, title);
+void SimpleMenuDialog::ShowPanel(const Ref<PanelInfo>& panel, bool noAnim, bool push) {
+    if (!panel) return;
+    if (!panel->text.IsEmpty()) TextUtil::SetText(TitleText, panel->text);
     if (currentPanel && currentPanel != panel) UIAnimUtil::UIAnim(currentPanel, false, noAnim);
     currentPanel = panel;
     UIAnimUtil::UIAnim(panel, true, noAnim);
@@ -171,7 +170,7 @@ void SimpleMenuDialog::ShowPanel(const Ref<SceneObject>& panel, bool noAnim, boo
 void SimpleMenuDialog::Back() {
     if (panelStack.size() <= 1) return CloseDialog();
     panelStack.pop_back();
-    ShowPanel(Ref<SceneObject>(panelStack.back()), false, false);
+    ShowPanel(Ref<PanelInfo>(panelStack.back()), false, false);
 }
 
 void SimpleMenuDialog::CloseDialog() { UIAnimUtil::UIAnimOutAndDestroy(this); }

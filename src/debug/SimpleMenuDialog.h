@@ -74,8 +74,10 @@ public:
     Ref<MenuRow> AddMenuTextArea(const std::string& category, const TextID& text);
     Ref<MenuRow> AddMenuLine(const std::string& category);
 
-    /// Nothing when there is no such page. With `push`, the way back leads here.
+    // Nothing when there is no such page. With `push`, the way back leads here.
+
     void ShowPanel(const std::string& category, bool noAnim = false, bool push = true);
+    void ShowPanel(const Ref<PanelInfo>& panel, bool noAnim = false, bool push = true);
     /// To the page before. From the first one, the menu closes.
     void Back();
     /// Destroys the menu when it has gone from the screen.
@@ -86,7 +88,6 @@ public:
 private:
     void OnCreate() override;
     void OnStart() override;
-    void ShowPanel(const Ref<SceneObject>& panel, bool noAnim, bool push);
     Ref<MenuRow> AddRow(const std::string& category, const Ref<SceneObject>& prototype);
     Ref<MenuRow> AddTextRow(const std::string& category, const Ref<SceneObject>& prototype,
                             const Ref<Sprite>& icon, const TextID& text);
@@ -107,8 +108,8 @@ private:
     Ref<SceneObject> Content;
 
     // This run only.
-    Ref<SceneObject> currentPanel;
-    std::vector<Ref<SceneObject>> panelStack;  // The way here, with the present page last.
+    Ref<PanelInfo> currentPanel;
+    std::vector<Ref<PanelInfo>> panelStack;  // The way here, with the present page last.
     std::map<std::string, Ref<PanelInfo>> panels;
 };
 

@@ -1,9 +1,8 @@
 #include "debug/SourceCodeInfo.h"
 
-#include <cxxabi.h>
-
 #include <filesystem>
 
+#include "engine/base/Demangle.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
@@ -37,10 +36,7 @@ std::string FromSources(std::string_view path) {
 
 /// Without parameters and what else the linker wants to know.
 std::string ReadableName(const char* symbol) {
-    int status = 0;
-    std::unique_ptr<char, decltype(&std::free)> text(abi::__cxa_demangle(symbol, nullptr, nullptr, &status),
-                                                     std::free);
-    std::string name = ReplaceAll(text ? text.get() : symbol, "(anonymous namespace)::", "");
+    std::string name = ReplaceAll(Demangle(symbol), "(anonymous namespace)::", "");
     int depth = 0;
     for (std::size_t i = name.rfind(')'); i < name.size(); i--) {
         depth += name[i] == ')' ? 1 : name[i] == '(' ? -1 : 0;

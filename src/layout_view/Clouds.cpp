@@ -2,6 +2,7 @@
 
 #include "core/lookups/CachedShaderKeyword.h"
 #include "core/numbers/RandExt.h"
+#include "debug/MemberMarks.h"
 #include "engine/graphics/Graphics.h"
 
 using namespace Engine;
@@ -13,8 +14,8 @@ const Type<Clouds> Clouds::type{"Clouds",
                                 {{"windx", &Clouds::windx},
                                  {"windz", &Clouds::windz},
                                  {"cloudKind", &Clouds::cloudKind},
-                                 {"amount", &Clouds::amount},
-                                 {"random", &Clouds::random}}};
+                                 {"amount", &Clouds::amount, Zelk::Limits{0, 1}},
+                                 {"random", &Clouds::random, Zelk::Limits{0, 1}}}};
 
 void Clouds::DrawByLot(Zelk::Xor128& source) {
     constexpr float strongest = 0.125f;

@@ -4,6 +4,7 @@
 #include "app/program/ApplicationPath.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "app/time/TimeScaleManager.h"
+#include "core/changes/TemporaryChange.h"
 #include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/base/Log.h"
@@ -17,6 +18,12 @@ using namespace Engine;
 using namespace Zelk;
 
 Task<> LayoutScreenShotDialog::TakePicture(Function<void(bool isHidden)> hideKeys) {
+    // The keys are still there for a moment.
+    static bool isTaking = false;
+    if (isTaking) co_return;
+    TemporaryChange turn(false, [](bool value) { isTaking = value; });
+    isTaking = true;
+
     constexpr double aboveAll = 2147483747;
     ObjectDestroyer atEnd;
     atEnd.AddDispose(TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = aboveAll}, true));

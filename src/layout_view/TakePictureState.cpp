@@ -2,7 +2,6 @@
 
 #include "app/scenes/SceneTransitionManager.h"
 #include "app/transitions/TransitionCanvas.h"
-#include "core/objects/ObjectDestroyer.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -31,7 +30,7 @@ void LayoutMode::TakePictureState::OnInitialize() {
     layout.FocusMark->GetSceneObject()->SetActive(false);
     Wrap(layout.backButton->OnClick()).Subscribe(this, [this] { Return(); });
     Wrap(layout.ShutterButton->OnClick()).Subscribe(this, [this] {
-        if (!isTaking) StartAsync(OnDisable(), [this] { return TakePicture(); });
+        StartAsync(OnDisable(), [this] { return TakePicture(); });
     });
 
     OnEnable().Subscribe(this, [this] { Begin(); });
@@ -81,10 +80,7 @@ void LayoutMode::TakePictureState::Return() {
 }
 
 Task<> LayoutMode::TakePictureState::TakePicture() {
-    ObjectDestroyer atEnd;
-    atEnd.AddPostProcess([this] { isTaking = false; });
-    isTaking = true;
-    co_await LayoutScreenShotDialog::TakePicture([this](bool isHidden) {
+    return LayoutScreenShotDialog::TakePicture([this](bool isHidden) {
         for (const auto& hidden : hiddenButtons) hidden->SetEnabled(isHidden);
     });
 }

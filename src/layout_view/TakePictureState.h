@@ -26,5 +26,4 @@ private:
     Engine::Ref<Engine::Transform> traceTransform;
     /// Hide the keys while the picture is on its way.
     std::vector<std::shared_ptr<Zelk::ControlToken<bool>>> hiddenButtons;
-    bool isTaking = false;
 };

@@ -19,12 +19,6 @@ void PutOnLayer(const Ref<TrainCoach>& t) {
     if (trainLayer.Name() >= 0) t->GetSceneObject()->SetLayerRecursively(trainLayer.Name());
 }
 
-/// Below the train's object, where it is in the world.
-void TakeIn(const Ref<TrainCoach>& t, const Ref<Transform>& train) {
-    t->GetTransform()->SetParent(train);
-    PutOnLayer(t);
-}
-
 }  // namespace
 
 bool TrainController::Selectable(const Ref<TrainCoach>& t) const {
@@ -101,7 +95,7 @@ void TrainController::TestRemoveCoach(const Ref<TrainCoach>& t) {
 
 Task<> TrainController::AddCoach(Ref<TrainCoach> t, Vector3 pos, bool move, int max) {
     Insert(t, pos, move, max);
-    TakeIn(t, GetTransform());
+    PutOnLayer(t);
     co_await AddTail();
 }
 
@@ -132,7 +126,8 @@ Task<> TrainController::LoadTail() {
     Ref<TrainCoach> tail = car->TryGetComponent<TrainCoach>();
     tail->Id = head->Id;
     car->GetTransform()->SetPose(head->GetTransform()->Position(), head->GetTransform()->Rotation());
-    TakeIn(tail, GetTransform());
+    car->GetTransform()->SetParent(GetTransform());
+    PutOnLayer(tail);
     coachs.push_back(tail);
     haveCoachsChanged = true;
 }

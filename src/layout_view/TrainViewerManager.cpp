@@ -1,5 +1,6 @@
 #include "layout_view/TrainViewerManager.h"
 
+#include "app/loading/LoaderUtility.h"
 #include "core/objects/SingletonUtil.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/base/Errors.h"
@@ -15,6 +16,8 @@
 #include "layout_mode/LayoutMode.h"
 #include "layout_view/TrainController.h"
 #include "layout_view/TrainViewer.h"
+#include "scene_objects/GameObjectExt.h"
+#include "ui/animations/UIAnim.h"
 #include "ui/animations/UIAnimUtil.h"
 
 using namespace Engine;
@@ -35,12 +38,24 @@ Task<std::shared_ptr<void>> TrainViewerManager::TakeTurn() {
     });
 }
 
+/// Nothing is left of the film, and it fades away.
+static void Hide(const Ref<RawImage>& picture) {
+    if (!picture) return;
+    RequireComponent<UIAnim>(picture);
+    UIAnimUtil::UIAnimOut(picture);
+    picture->SetTexture(LoaderUtility::BlackTexture());
+}
+
 Task<> TrainViewerManager::ShowTrain(Ref<TrainViewer> viewer, std::string layoutName,
                                      std::string trainNumbers) {
-    UIAnimUtil::UIAnimOut(viewer);
-    if (layoutName.empty()) co_return co_await Release(viewer);
+    Ref<RawImage> picture = viewer->GetSceneObject()->TryGetComponent<RawImage>();
+    if (layoutName.empty()) {
+        Hide(picture);
+        co_return co_await Release(viewer);
+    }
     std::shared_ptr<void> turn = co_await TakeTurn();
     if (!viewer) co_return;
+    Hide(picture);
     current = viewer;
     target = nullptr;
     try {
@@ -54,9 +69,9 @@ Task<> TrainViewerManager::ShowTrain(Ref<TrainViewer> viewer, std::string layout
     }
     // Its screen may have gone meanwhile.
     if (!viewer) co_return PutAway();
-    target = viewer->GetSceneObject()->TryGetComponent<RawImage>();
+    target = picture;
     FitRenderTarget();
-    UIAnimUtil::UIAnimIn(viewer);
+    UIAnimUtil::UIAnimIn(picture);
 }
 
 Task<> TrainViewerManager::Film(std::string layoutName, std::string trainNumbers) {
@@ -90,7 +105,6 @@ Task<> TrainViewerManager::LoadLayoutBase(std::string layoutName) {
 
 Task<> TrainViewerManager::UnloadAll() {
     std::shared_ptr<void> turn = co_await TakeTurn();
-    UIAnimUtil::UIAnimOut(current);
     PutAway();
     // By then it has gone.
     co_await WaitFrames(1);
@@ -104,7 +118,7 @@ Task<> TrainViewerManager::Release(Ref<TrainViewer> viewer) {
 }
 
 void TrainViewerManager::PutAway() {
-    if (target && target->GetTexture() == renderTarget.Raw()) target->SetTexture(nullptr);
+    Hide(target);
     if (mainCamera) mainCamera->targetTexture = nullptr;
     renderTarget.Release();
     target = nullptr;

@@ -1,6 +1,7 @@
 #include "master_data/TabuloManager.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/base/Errors.h"
 #include "master_data/MemoryDatabase.h"
 #include "master_data/format/Resolvers.h"
@@ -21,10 +22,8 @@ void TabuloManager::InitializeInstance() {
                                          StandardResolver::Instance()};
     SerializerOptions::Default() = {std::make_shared<CompositeResolver>(std::move(members))};
     if (database) return;
-    // A damaged one is let go, so that the next call reads the file again.
-    Ref<TextAsset> sheet = Assets::TryLoad<TextAsset>("DataSheet");
-    if (sheet) database = std::make_shared<MemoryDatabase>(sheet->Content());
-    textAsset = sheet;
+    if (Ref<TextAsset> sheet = Assets::TryLoad<TextAsset>("DataSheet"))
+        database = std::make_shared<MemoryDatabase>(sheet->Content());
 }
 
 const MemoryDatabase& TabuloManager::RequireDatabase() const {
@@ -34,6 +33,7 @@ const MemoryDatabase& TabuloManager::RequireDatabase() const {
 }
 
 Task<> TabuloManager::Wait(CancellationToken token) const {
+    token.ThrowIfCancelled();
     co_await WaitWhile([this] { return !database; }, token);
 }
 

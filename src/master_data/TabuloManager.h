@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/objects/SingletonUtil.h"
-#include "engine/assets/TextAsset.h"
 #include "engine/base/Task.h"
 #include "master_data/Fwd.h"
 
@@ -25,7 +24,6 @@ public:
     void InitializeInstance() override;
 
 private:
-    Ref<TextAsset> textAsset;
     std::shared_ptr<const MasterData::MemoryDatabase> database;
 };
 

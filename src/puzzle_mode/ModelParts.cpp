@@ -1,6 +1,7 @@
 #include "puzzle_mode/ModelParts.h"
 
 #include "core/numbers/Guid.h"
+#include "debug/MemberMarks.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/rendering/MeshRenderer.h"
@@ -19,7 +20,7 @@ const Type<ModelParts> ModelParts::type{"ModelParts",
                                         {{"id", &ModelParts::id},
                                          {"sameId", &ModelParts::sameId},
                                          {"partsName", &ModelParts::partsName},
-                                         {"UIPriority", &ModelParts::UIPriority},
+                                         {"UIPriority", &ModelParts::UIPriority, Limits{-10000, 10000}},
                                          {"rot", &ModelParts::rot},
                                          {"acceptRot", &ModelParts::acceptRot},
                                          {"obstacleList", &ModelParts::obstacleList},

@@ -1,21 +1,23 @@
 #include "puzzle_mode/ModelPartsBase.h"
 
 #include "core/numbers/Guid.h"
+#include "debug/MemberMarks.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "puzzle_mode/ModelParts.h"
 #include "scene_objects/GameObjectExt.h"
 
 using namespace Engine;
 
-const Type<ModelPartsBase> ModelPartsBase::type{"ModelPartsBase",
-                                                Component::type,
-                                                {{"id", &ModelPartsBase::id},
-                                                 {"modelBaseName", &ModelPartsBase::modelBaseName},
-                                                 {"CameraOrthoSize", &ModelPartsBase::CameraOrthoSize},
-                                                 {"NoRotation", &ModelPartsBase::NoRotation},
-                                                 {"FixedViewCamera", &ModelPartsBase::FixedViewCamera},
-                                                 {"UIPriority", &ModelPartsBase::UIPriority},
-                                                 {"ScreenshotScale", &ModelPartsBase::ScreenshotScale}}};
+const Type<ModelPartsBase> ModelPartsBase::type{
+    "ModelPartsBase",
+    Component::type,
+    {{"id", &ModelPartsBase::id},
+     {"modelBaseName", &ModelPartsBase::modelBaseName},
+     {"CameraOrthoSize", &ModelPartsBase::CameraOrthoSize},
+     {"NoRotation", &ModelPartsBase::NoRotation},
+     {"FixedViewCamera", &ModelPartsBase::FixedViewCamera},
+     {"UIPriority", &ModelPartsBase::UIPriority, Zelk::Limits{-10000, 10000}},
+     {"ScreenshotScale", &ModelPartsBase::ScreenshotScale}}};
 
 ModelPartsBase::ModelPartsBase() : id(Zelk::NewGuid()) {}
 

@@ -43,13 +43,13 @@ Ref<ModelParts> ModelPartsGlue::TargetParts() const {
     return target ? target->TryGetComponentInParents<ModelParts>(true) : nullptr;
 }
 
-void ModelPartsGlue::CopyToTarget(const Ref<ModelParts>& source) const {
+void ModelPartsGlue::CopyToTarget(const Ref<ModelParts>& source) {
     Ref<SceneObject> copy = Instantiate(GetSceneObject(), nullptr, true);
     RemoveComponentImmediate<ModelPartsGlue>(copy);
     copy->GetTransform()->SetParent(target->GetTransform());
     CopyWorldPosRotFrom(copy->GetTransform(), GetTransform());
     Ref<ModelPartsGlueDestenation> destination = copy->AddComponent<ModelPartsGlueDestenation>();
-    destination->GlueSource = const_cast<ModelPartsGlue*>(this);
+    destination->GlueSource = this;
     destination->Source = source;
 }
 

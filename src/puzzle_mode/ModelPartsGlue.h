@@ -18,7 +18,7 @@ public:
 
     /// The part that the target belongs to. Null when it lies in none.
     Engine::Ref<ModelParts> TargetParts() const;
-    void CopyToTarget(const Engine::Ref<ModelParts>& source) const;
+    void CopyToTarget(const Engine::Ref<ModelParts>& source);
     /// Draws another angle and colour.
     void Randomize();
     /// Shows or hides the tab's mark.

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "core/numbers/RandExt.h"
+#include "debug/MemberMarks.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "geometry/VerticesBuilder.h"
 
@@ -14,7 +15,7 @@ const Type<ModelPartsGlueSimplePolygon> ModelPartsGlueSimplePolygon::type{
     MeshBuilderBase::type,
     {{"size", &ModelPartsGlueSimplePolygon::size},
      {"color", &ModelPartsGlueSimplePolygon::color},
-     {"rot", &ModelPartsGlueSimplePolygon::rot},
+     {"rot", &ModelPartsGlueSimplePolygon::rot, Limits{0, 360}},
      {"show", &ModelPartsGlueSimplePolygon::show}},
     {.needs = &MeshRenderer::type}};
 

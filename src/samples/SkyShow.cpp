@@ -8,6 +8,7 @@
 #include "rendering/skies/Sky2DPass.h"
 #include "rendering/skies/SunsetPass.h"
 #include "scene_objects/BindExt.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -73,8 +74,8 @@ void SkyShow::OnDestroy() { SpecShaderManager::Instance()->SetSpec(specBefore); 
 void SkyShow::ShowForm() {
     flat->GetSceneObject()->SetActive(isFlat);
     round->GetSceneObject()->SetActive(!isFlat);
-    formButton->GetSceneObject()->TryGetComponentInChildren<Text>()->SetText(isFlat ? "まるい そら"
-                                                                                    : "ひらたい そら");
+    TextUtil::SetTextLocalized(formButton->GetSceneObject()->TryGetComponentInChildren<Text>(),
+                               isFlat ? "text/まるいそら" : "text/ひらたいそら");
 }
 
 void SkyShow::OnUpdate() {

@@ -1,9 +1,7 @@
 #include "scene_objects/State.h"
 
-#include <cxxabi.h>
-
-#include <random>
-
+#include "core/numbers/Guid.h"
+#include "engine/base/Demangle.h"
 #include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
 #include "save_data/boxes/SaveRawData.h"
@@ -25,21 +23,11 @@ struct State::Transition {
 
 std::string State::ShortName(const std::type_info& type) {
     if (const TypeInfo* described = TypeInfo::TryFind(type)) return described->Name();
-    std::unique_ptr<char, decltype(&std::free)> readable(
-        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
-    std::string name = readable ? readable.get() : type.name();
+    std::string name = Demangle(type.name());
     return name.substr(name.rfind(':') + 1);
 }
 
-/// 32 random hexadecimal digits, which no other state has.
-static std::string NewKeyword() {
-    static std::mt19937_64 random{std::random_device()()};
-    std::string keyword(32, '0');
-    for (char& digit : keyword) digit = "0123456789abcdef"[random() % 16];
-    return keyword;
-}
-
-State::State() : serializeKeyword(NewKeyword()) {}
+State::State() : serializeKeyword(NewGuid()) {}
 
 std::string State::NameInLog() const {
     return ShortName(typeid(*this)) + (outerObject ? " of " + outerObject->NameInLog() : "");

@@ -55,6 +55,7 @@ void ScreenResolutionManager::ChangeDisplayMode(const DisplayMode& usual, const 
     Log::Information(Format("ChangeDisplayMode {0}x{1} : {2}x{3}", originalSize.width, originalSize.height,
                             width, height));
     if (originalSize == Size2D(width, height)) return;
+    Log::Information("ChangeDisplayMode!");
     originalSize = {width, height};
     // Some modes lie, others stand.
     modeRate = float(std::max(width, height)) / float(std::max(usual.size.width, usual.size.height));

@@ -51,13 +51,15 @@ void LanguageSetting::SetLanguage(SystemLanguage language) {
 void LanguageSetting::StartData() {
     const std::string code = Device::Current().GetLocale().language;
     const Row& device = Find(&Row::code, std::string_view(code));
-    if (!_language.empty() && device.name == systemLanguage) {
+    // A language without texts goes by its code.
+    std::string name(device.code == code ? device.name : code);
+    if (!_language.empty() && name == systemLanguage) {
         lang = StrToLang(_language);
         return;
     }
     _language.clear();
     lang = device.language;
-    systemLanguage = device.name;
+    systemLanguage = std::move(name);
     SetDirty();
 }
 

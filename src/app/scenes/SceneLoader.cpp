@@ -77,7 +77,10 @@ void SceneLoader::OnFrame() {
     bool areReady = true;
     for (const Entry& entry : entries) {
         if (!entry.load) continue;
-        hasFailed |= entry.load->HasFailed();
+        if (entry.load->HasFailed()) {
+            Log::Error("Not found '" + entry.name + "' scene");
+            hasFailed = true;
+        }
         areReady &= entry.load->IsReady();
     }
     if (!hasFailed && !areReady) return;
@@ -96,6 +99,8 @@ void SceneLoader::OnEntryLoaded(const Entry& entry) {
     loadedCount++;
     Log::Guard("Who heard of a loaded scene", [&] { sceneLoaded.Push(entry.load->GetScene()); });
     HoldRoots(*entry.load->GetScene(), false);
+    // The old scenes have taken theirs along, and a touch may still hurry the transition.
+    EventSystemManager::Instance()->Activate();
 }
 
 void SceneLoader::Cancel() {

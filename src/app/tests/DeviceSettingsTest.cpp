@@ -47,6 +47,10 @@ TEST_F(DeviceSettingsTest, TheLanguageIsTheDevicesUntilThePlayerChooses) {
     device.locale = {"ko", "KR"};
     Restart();
     EXPECT_EQ(Language(), SystemLanguage::English);
+    LanguageSetting::Instance()->SetLanguage(SystemLanguage::Japanese);
+    device.locale = {"en", "US"};
+    Restart();
+    EXPECT_EQ(Language(), SystemLanguage::English);
     device.locale = {"de", "DE"};
     Restart();
     EXPECT_EQ(Language(), SystemLanguage::German);

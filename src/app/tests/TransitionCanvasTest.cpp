@@ -102,6 +102,25 @@ TEST_F(TransitionCanvasTest, TellsItsPhasesAndATouchHurriesTheRest) {
     EXPECT_EQ(play(true), "out 1, covered 6, in 7, end 8, ");
 }
 
+TEST_F(TransitionCanvasTest, TheSecondHalfBeginsWithWhatCoversTheScreen) {
+    auto shader = [](const char* text) { return Shader::FromText(text, "test.shader"); };
+    TransitionCanvasParams params;
+    params.transition =
+        shader("shader Cover\nfragment\nvoid main() { result = vec4(0.0, 1.0, 0.0, 1.0); }\n");
+    params.fadeinTransition =
+        shader("shader Still\ntexture _MainTex\nfragment\nvoid main() { result = texture(_MainTex, uv); }\n");
+    params.fadeStartTime = params.fadeoutTime = 0;
+    Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->ReadyTransitionCanvas(params);
+    canvas->Begin();
+    int frames = 0;
+    for (; canvas->IsTransitionNow(); frames++) {
+        Step();
+        if (canvas->IsStartedFadein() && !canvas->IsEndedFadein())
+            EXPECT_EQ(Quarters(Graphics::ReadFrame()), "GGGG") << frames;
+    }
+    EXPECT_GT(frames, 20);
+}
+
 TEST_F(TransitionCanvasTest, DrawsLessFinelyWhereDrawingTakesLong) {
     SetScreen(64, 32);
     double milliseconds = 16;

@@ -90,7 +90,6 @@ TargetId TransitionCanvas::DrawStage(CommandBuffer& commands, const Ref<Material
 }
 
 void TransitionCanvas::UpdateMaterial() {
-    bool isSecondHalf = current >= Phase::Fadein && !param.fadeinTransition.IsEmpty();
     Ref<Material> transition = (isSecondHalf ? param.fadeinTransition : param.transition).GetMaterial();
     if (!transition) return;
     Ref<Material> effect = param.effect.IsEmpty() ? nullptr : param.effect.GetMaterial();

@@ -143,7 +143,7 @@ Task<> TransitionCanvas::WaitFor(std::shared_ptr<Run> run, Predicates predicates
 Task<> TransitionCanvas::PlayPreFadeout(std::shared_ptr<Run> run) {
     current = Phase::PreFadeout;
     fadeout = fadeing = fadein = 0;
-    startedFadeout = endedFadeout = startedFadein = endedFadein = touched = false;
+    startedFadeout = endedFadeout = startedFadein = endedFadein = isSecondHalf = touched = false;
     if (param.audioSource && !beginVolume) beginVolume = param.audioSource->Volume();
     streams->startPreFadeout.Push();
     confirmedStartPoint = overrideStartPoint.value_or(param.startPoint);
@@ -243,6 +243,9 @@ Task<> TransitionCanvas::PlayFadein(std::shared_ptr<Run> run) {
         if (!param.fadeinTransition.IsEmpty()) {
             std::vector<Ref<Material>> users{param.fadeinTransition.GetMaterial()};
             co_await CopyScreen(run, std::move(users));
+            // It begins with what covers the screen now.
+            isSecondHalf = true;
+            updateCounter = 0;
         }
         RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false);
         for (float start = realTime; realTime < start + param.fadeinTime;) {

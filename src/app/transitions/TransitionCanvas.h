@@ -166,6 +166,7 @@ private:
     bool touched = false;
     float fadeout = 0, fadeing = 0, fadein = 0;
     bool startedFadeout = false, endedFadeout = false, startedFadein = false, endedFadein = false;
+    bool isSecondHalf = false;  // Drawn by `fadeinTransition`, if there is one.
 
     std::shared_ptr<ControlToken<float>> framerateHandle;
     Ref<AudioListener> listener;

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/base/Demangle.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Type.h"
@@ -265,8 +266,8 @@ Data WriteClass(const TypeInfo& type, const void* instance, WriteContext& contex
 
 const TypeInfo& TypeOfInstance(const std::type_info& runTimeType) {
     if (const TypeInfo* type = TypeInfo::TryFind(runTimeType)) return *type;
-    throw InvalidOperationError(std::string("A class without description cannot be saved or copied: ") +
-                                runTimeType.name());
+    throw InvalidOperationError("A class without description cannot be saved or copied: " +
+                                Demangle(runTimeType.name()));
 }
 
 void FailReference(const Data& data, const TypeInfo& wanted) {

@@ -84,14 +84,16 @@ void Canvas::SetAllHidden(bool areHidden) { areAllHidden = areHidden; }
 void Canvas::UpdateAll() {
     FitAll();
     Layout::RebuildMarked();
+    UpdateGraphics();
     static std::vector<Ref<Canvas>> canvases;
     canvases.assign(Sorted().begin(), Sorted().end());
-    Detail::CanvasPicture::UpdateTrees(canvases);
     for (const Ref<Canvas>& canvas : canvases)
         if (canvas) canvas->picture->Update();
     canvases.clear();
     Detail::GlyphTexture::UpdateAll();
 }
+
+void Canvas::UpdateGraphics() { Detail::CanvasPicture::UpdateTrees(Sorted()); }
 
 void Canvas::MarkTreeOf(const SceneObject& object) {
     for (Ref<Transform> at = object.GetTransform(); at; at = at->Parent())

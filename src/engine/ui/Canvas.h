@@ -44,6 +44,8 @@ public:
     static void SetAllHidden(bool areHidden);
     /// Arranges and builds everything that is marked now, not at the end of the frame.
     static void UpdateAll();
+    /// Only has Graphics right: what has come or gone since the last frame counts at once.
+    static void UpdateGraphics();
 
     CanvasMode Mode() const { return mode; }
     void SetMode(CanvasMode newMode);
@@ -73,7 +75,7 @@ public:
     Canvas& Root() const;
     /// What screen points are seen through: null for a canvas on the screen.
     Ref<Camera> EventCamera() const;
-    /// The graphics that were drawn last, the topmost at the end; those of canvases that are drawn by
+    /// The graphics on it as of the last update, the topmost at the end; those of canvases that are drawn by
     /// themselves are not among them.
     const std::vector<Graphic*>& Graphics() const;
 

@@ -44,6 +44,13 @@ void InitOKCancel(const Dialog& dialog, Function<void()> ok, Function<void()> ca
                                                                              std::move(cancel));
 }
 
+/// All that the player can do is to read it.
+void Tell(const Dialog& dialog, const std::string& text) {
+    TextUtil::SetText(Find(dialog, "%InformationText"), text);
+    TextUtil::SetTextLocalized(Find(dialog, "%OKButton%Text"), "text/わかった");
+    InitOKCancel(dialog, [dialog] { DialogLayer::Close(dialog); }, nullptr);
+}
+
 std::string WrittenIn(const Ref<TextField>& field) {
     std::string text = field->GetText();
     std::erase_if(text, [](char letter) { return letter == '<' || letter == '>'; });
@@ -81,11 +88,7 @@ const Ref<MirokDialogsLayer>& MirokDialogsLayer::Instance() {
 }
 
 Task<> MirokDialogManager::ShowMessageDialog(std::string text) {
-    return Show("SystemDialog", [text](const Dialog& dialog) {
-        TextUtil::SetText(Find(dialog, "%InformationText"), text);
-        TextUtil::SetTextLocalized(Find(dialog, "%OKButton%Text"), "text/わかった");
-        InitOKCancel(dialog, [dialog] { DialogLayer::Close(dialog); }, nullptr);
-    });
+    return Show("SystemDialog", [text](const Dialog& dialog) { Tell(dialog, text); });
 }
 
 Task<> MirokDialogManager::ShowPhotoDialog(Ref<Texture2D> photo, std::string text) {
@@ -93,9 +96,7 @@ Task<> MirokDialogManager::ShowPhotoDialog(Ref<Texture2D> photo, std::string tex
         auto image = Find<RawImage>(dialog, "%Image");
         image->SetTexture(photo);
         ExpectComponent<AspectFitter>(image)->SetRatio(float(photo->Width()) / float(photo->Height()));
-        TextUtil::SetText(Find(dialog, "%InformationText"), text);
-        TextUtil::SetTextLocalized(Find(dialog, "%OKButton%Text"), "text/わかった");
-        InitOKCancel(dialog, [dialog] { DialogLayer::Close(dialog); }, nullptr);
+        Tell(dialog, text);
     });
 }
 

@@ -108,8 +108,7 @@ void SlideScrollController::Welcome() {
     bool hasGamepad = InputMonitor::Instance()->IsGamePadMode();
     Ref<SceneObject> cell = SelectedObject();
     if (hasGamepad && !cell) return;
-    if (hasGamepad && !std::exchange(hadGamepad, hasGamepad) && EventSystem::Current())
-        EventSystem::Current()->SetSelected(cell);
+    if (hasGamepad && !hadGamepad && EventSystem::Current()) EventSystem::Current()->SetSelected(cell);
     hadGamepad = hasGamepad;
 }
 

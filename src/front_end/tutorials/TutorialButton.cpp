@@ -38,14 +38,6 @@ Task<> TutorialButton::OpenWhenCalm() {
 }
 
 void TutorialButton::Open() {
-    if (isOpen) return;  // Two fingers press it twice before anything covers it.
     TutorialViewSaveData::Instance()->SetViewed(tutorialKey, true);
-    AsyncForget([this] { return Show(); });
-}
-
-Task<> TutorialButton::Show() {
-    ObjectDestroyer untilClosed;
-    untilClosed.AddPostProcess([this] { isOpen = false; });
-    isOpen = true;
-    co_await TutorialDialog::Show(tutorialKey);
+    AsyncForget([key = tutorialKey] { return TutorialDialog::Show(key); });
 }

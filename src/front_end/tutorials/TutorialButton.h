@@ -19,9 +19,7 @@ private:
     void OnEnable() override;
     Engine::Task<> OpenWhenCalm();
     void Open();
-    Engine::Task<> Show();
 
     static inline bool opensByItself = true;
     std::string tutorialKey;  // Saved. A row of MTutorial.
-    bool isOpen = false;
 };

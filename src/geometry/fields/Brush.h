@@ -46,6 +46,8 @@ public:
     void SetCanvas(const Ref<RenderTexture>& texture);
     void SetColor(Vector4 newColor) { color = newColor; }
     void SetColor(Color newColor) { color = newColor.ToVector(); }
+    /// The same number in all channels.
+    void SetColor(float number) { color = {number, number, number, number}; }
     void SetRadius(float newRadius) { radius = newRadius; }
     /// As a share of the canvas' shorter side in pixels, for canvases that are measured in pixels.
     void SetRadiusRate(float rate) {

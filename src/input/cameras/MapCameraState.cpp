@@ -55,7 +55,7 @@ void MapCameraState::OnInitialize() {
 
     const Ref<TouchPanel>& panel = ScreenTouchPanel::Instance();
     Wrap(panel->OnSingleDrag()).Subscribe(this, [this](const TouchEventData& touch) {
-        Translate(touch.GetScreenDelta(ScreenUnit::CM) * -0.2f);
+        Slide(touch.GetScreenDelta());
     });
     Wrap(panel->OnPinch()).Subscribe(this, [this](const PinchEventData& pinch) { Pinch(pinch); });
 
@@ -63,8 +63,8 @@ void MapCameraState::OnInitialize() {
     auto isOn = [this](const auto&...) { return Enabled() && Parent()->enableGamepad; };
     Wrap(gamepad->OnTranslation(), isOn).Subscribe(this, [this](Vector2 stick) {
         // From one end of the view to the other in about two seconds.
-        constexpr float speed = 0.35f;
-        if (!IsSelecting()) Translate(stick * (Time::Delta() * speed));
+        constexpr float perSecond = 0.7f;
+        if (!IsSelecting()) Translate(stick * (Time::Delta() * perSecond * (DistanceToCenter() + 1)));
     });
     Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) { Zoom(zoom * Time::Delta()); });
     Wrap(gamepad->OnRotation(), isOn).Subscribe(this, [this](Vector2 stick) {
@@ -112,19 +112,32 @@ void MapCameraState::PlaceCamera(Vector3 position) {
     place->LookAt(centerPos);
 }
 
+float MapCameraState::DistanceToCenter() {
+    return Camera() ? Distance(UpdateLookAtCenterPos(), Camera()->GetTransform()->Position()) : 0;
+}
+
+void MapCameraState::Slide(Vector2 pixels) {
+    float distance = DistanceToCenter();
+    if (distance <= 0) return;
+    float viewHeight = 2 * std::tan(Radians(CameraHolder::Main()->fieldOfView) / 2) * distance;
+    Vector2 way = pixels * (viewHeight / float(ScreenResolutionManager::GameSize().height));
+    // The flatter the view, the more ground lies between two lines of the picture.
+    float steepness = (Camera()->GetTransform()->Position().y - centerPos.y) / distance;
+    Translate({-way.x, -way.y / std::max(steepness, 0.3f)});
+}
+
 void MapCameraState::Translate(Vector2 way) {
     if (!Camera()) return;
     const Ref<Transform>& place = Camera()->GetTransform();
     auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
-    float reach = 2 * (Distance(UpdateLookAtCenterPos(), place->Position()) + 1);
-    Vector3 wanted = centerPos + (flat(place->Right()) * way.x + flat(place->Forward()) * way.y) * reach;
+    Vector3 wanted = UpdateLookAtCenterPos() + flat(place->Right()) * way.x + flat(place->Forward()) * way.y;
     // From outside of them it comes back as the player likes, and not with a jump.
     Bounds room = bounds;
     room.Encapsulate(centerPos);
     Vector3 moved = HeldIn(room, wanted) - centerPos;
     place->SetPosition(place->Position() + moved);
     centerPos += moved;
-    if (Length(moved) > 0.01f) TellOperating();
+    if (Length(moved) > 0.001f) TellOperating();
 }
 
 void MapCameraState::Zoom(float amount) {

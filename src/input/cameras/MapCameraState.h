@@ -29,6 +29,10 @@ private:
 
     /// What of the ground the camera looks at.
     Vector3 UpdateLookAtCenterPos();
+    float DistanceToCenter();
+    /// The ground goes with the finger.
+    void Slide(Vector2 pixels);
+    /// To the right and ahead, in metres.
     void Translate(Vector2 way);
     void Zoom(float amount);
     void ZoomUp();

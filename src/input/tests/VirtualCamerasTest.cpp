@@ -229,8 +229,12 @@ TEST_F(VirtualCamerasTest, TheMapSlidesTurnsAndTiltsOverItsGround) {
     manager->StartMapCamera();
     Step(2);
     ExpectNear(Place(), {0, 20, -20});
+    // The ground follows the finger.
     Drag({100, 0}, 10);
-    EXPECT_LT(Place().x, -2);  // The ground follows the finger.
+    EXPECT_NEAR(output->WorldToScreen({0, 0, 0}).x, 320 + 100, 12);
+    Drag({0, 50}, 10);
+    EXPECT_NEAR(output->WorldToScreen({0, 0, 0}).y, 180 + 50, 12);
+    Drag({0, -50}, 10);
     EXPECT_NEAR(Place().y, 20, 0.01f);
     float x = Place().x;
 

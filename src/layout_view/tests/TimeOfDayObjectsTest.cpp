@@ -50,6 +50,8 @@ TEST_F(TimeOfDayObjectsTest, CloudsAreTheSameInTheSameSceneAndDriftSoFar) {
         clouds->Process(1000);
         EXPECT_EQ(Graphics::Globals().GetVector("_CloudParams").x, -10);
         clouds->SetPause(true);
+        clouds->Random();
+        EXPECT_EQ(Graphics::Globals().GetVector("_CloudParams").z, clouds->amount);
     }
     EXPECT_EQ(amounts.size(), 1);
 }

@@ -1,5 +1,6 @@
 #include "master_data/format/Serializer.h"
 
+#include "engine/base/Demangle.h"
 #include "engine/base/Errors.h"
 
 namespace MasterData {
@@ -11,7 +12,8 @@ SerializerOptions& SerializerOptions::Default() {
 
 const FormatterBase& SerializerOptions::Get(const std::type_info& type) const {
     if (const FormatterBase* formatter = resolver->Find(type)) return *formatter;
-    throw Engine::InvalidOperationError(std::string("No formatter serves the type ") + type.name() + ".");
+    throw Engine::InvalidOperationError("No formatter serves the type " + Engine::Demangle(type.name()) +
+                                        ".");
 }
 
 }  // namespace MasterData

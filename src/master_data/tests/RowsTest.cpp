@@ -125,6 +125,9 @@ TEST_F(RowsTest, ManagerLoadsWhenItIsFirstAskedFor) {
     TabuloManager::Instance()->InitializeInstance();
     EXPECT_EQ(TabuloManager::Instance()->Database(), database);
 
+    Engine::CancellationSource cancelled;
+    cancelled.Cancel();
+    EXPECT_TRUE(TabuloManager::Instance()->Wait(cancelled.Token()).IsDone());
     bool isThere = false;
     auto wait = WaitForData(&isThere);
     EXPECT_FALSE(isThere);

@@ -20,19 +20,20 @@ const Type<SeededSky> SeededSky::type{"Zelk::SeededSky",
 
 void SeededSky::Initialize() {
     initialized = true;
-    if (randomKind == FIXED) return;
     if (randomKind == SCENE_UNIQUE) {
         seed = SceneUtil::SceneUniqueSeed();
-    } else {
+    } else if (randomKind != FIXED) {
         seed = RandExt::NextInt(Xor128::Instance());
         if (randomKind == GLOBAL_PARAMETER)
             seed = GlobalParameterManager::Instance()->FetchInt(seedKey, seed);
     }
-    SetRandomValue();
+    Make();
 }
 
 void SeededSky::Make() {
     if (randomKind != FIXED) SetRandomValue();
+    // What shaders are told in each frame, a paused sky tells them now.
+    Process(0);
 }
 
 void SeededSky::Random() {

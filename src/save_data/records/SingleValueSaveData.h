@@ -21,9 +21,7 @@ public:
     const T& value() const { return _value; }
     void SetValue(T v) {
         if (_initialized && EqualityComparer::GetDefault<T>().Equals(_value, v)) return;
-        _initialized = true;
-        _value = std::move(v);
-        this->SetDirty();
+        Store(std::move(v));
     }
     /// It was set or loaded.
     bool IsInitializedValue() const { return _initialized; }
@@ -38,11 +36,17 @@ protected:
         Base::FromData(data);
         _initialized = true;
     }
+    /// Counts as a change even when it is the same value.
+    void Store(T v) {
+        _initialized = true;
+        _value = std::move(v);
+        this->SetDirty();
+    }
 
-private:
     // Saved.
     T _value{};
 
+private:
     // This run only.
     bool _initialized = false;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/numbers/FloatCalculator.h"
-#include "save_data/records/SerializableSingleton.h"
+#include "save_data/records/SingleValueSaveData.h"
 
 namespace Zelk {
 
@@ -32,18 +32,14 @@ using IntCalculator = PlainCalculator<std::int32_t>;
 using LongCalculator = PlainCalculator<std::int64_t>;
 using DoubleCalculator = PlainCalculator<double>;
 
-/// A saved record with a number, which also keeps how the number has moved. One that was never set leaves
-/// nothing in the store.
+/// A saved record with a single number, which also keeps how the number has moved.
 template <class T, class CALC, class THIS>
     requires ICalculatable<CALC, T>
-class SingleValueWithInfoSaveData : public SerializableSingleton<THIS> {
-    using Base = SerializableSingleton<THIS>;
-
+class SingleValueWithInfoSaveData : public SingleValueSaveData<T, THIS> {
 public:
     /// For the table of the record's class, which stands on it.
     static const Type<SingleValueWithInfoSaveData> type;
 
-    T value() const { return _value; }
     void SetValue(T v);
     // The extremes begin at zero.
     T min() const { return _min; }
@@ -52,35 +48,20 @@ public:
     T plusSum() const { return _plusSum; }
     /// Of all decreases, as a positive number.
     T minusSum() const { return _minusSum; }
-    /// It was set or loaded.
-    bool IsInitializedValue() const { return _initialized; }
-    /// The value, now and after each change.
-    Observable<T> OnValue() const {
-        return Base::OnValue().Map([](const Ref<THIS>& record) { return record->value(); });
-    }
 
 protected:
     void InitializeData() override {
-        _value = _max = _min = _plusSum = _minusSum = _plusMax = _minusMax = CALC::Zero();
-    }
-    SaveRawData ToData() override { return _initialized ? Base::ToData() : SaveRawData(); }
-    void FromData(const SaveRawData& data) override {
-        Base::FromData(data);
-        _initialized = true;
+        this->_value = _max = _min = _plusSum = _minusSum = _plusMax = _minusMax = CALC::Zero();
     }
 
 private:
     // Saved.
-    T _value = CALC::Zero();
     T _max = CALC::Zero();
     T _min = CALC::Zero();
     T _plusSum = CALC::Zero();
     T _minusSum = CALC::Zero();
     T _plusMax = CALC::Zero();
     T _minusMax = CALC::Zero();  // Negative.
-
-    // This run only.
-    bool _initialized = false;
 };
 
 template <class THIS>
@@ -95,29 +76,28 @@ using SingleValueWithInfoSaveDataDouble = SingleValueWithInfoSaveData<double, Do
 template <class T, class CALC, class THIS>
     requires ICalculatable<CALC, T>
 void SingleValueWithInfoSaveData<T, CALC, THIS>::SetValue(T v) {
-    if (std::exchange(_initialized, true) && CALC::Eq(_value, v)) return;
-    T delta = CALC::Sub(v, _value);
-    if (CALC::Less(v, _value)) {
+    T before = this->value();
+    if (this->IsInitializedValue() && CALC::Eq(before, v)) return;
+    T delta = CALC::Sub(v, before);
+    if (CALC::Less(v, before)) {
         _minusSum = CALC::Sub(_minusSum, delta);
         if (CALC::Less(delta, _minusMax)) _minusMax = delta;
     }
-    if (CALC::Less(_value, v)) {
+    if (CALC::Less(before, v)) {
         _plusSum = CALC::Add(_plusSum, delta);
         if (CALC::Less(_plusMax, delta)) _plusMax = delta;
     }
     if (CALC::Less(_max, v)) _max = v;
     if (CALC::Less(v, _min)) _min = v;
-    _value = v;
-    this->SetDirty();
+    this->Store(v);
 }
 
 template <class T, class CALC, class THIS>
     requires ICalculatable<CALC, T>
 const Type<SingleValueWithInfoSaveData<T, CALC, THIS>> SingleValueWithInfoSaveData<T, CALC, THIS>::type{
     "Zelk::SingleValueWithInfoSaveData",
-    SavedRecord::type,
-    {{"_value", &SingleValueWithInfoSaveData::_value},
-     {"_max", &SingleValueWithInfoSaveData::_max},
+    SingleValueSaveData<T, THIS>::type,
+    {{"_max", &SingleValueWithInfoSaveData::_max},
      {"_min", &SingleValueWithInfoSaveData::_min},
      {"_plusSum", &SingleValueWithInfoSaveData::_plusSum},
      {"_minusSum", &SingleValueWithInfoSaveData::_minusSum},

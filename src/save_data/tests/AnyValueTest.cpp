@@ -63,6 +63,8 @@ TEST(AnyValueTest, ReadsEveryNumberAsAnyOther) {
     AnyValue newer = *FromJson<AnyValue>(R"({"type":9,"value":"later"})");
     EXPECT_EQ(newer.ToString("none"), "none");
     EXPECT_EQ(ToJson(newer), R"({"type":9,"value":"later"})");
+    EXPECT_EQ(*newer.GetInnerValue(std::make_shared<int>(7)), 7);
+    EXPECT_FALSE(newer == *FromJson<AnyValue>(R"({"type":9,"value":"even later"})"));
 }
 
 TEST(AnyValueTest, HoldsObjects) {
@@ -79,6 +81,11 @@ TEST(AnyValueTest, HoldsObjects) {
     EXPECT_EQ(ToJson(loaded), text) << "nobody has looked at it";
     EXPECT_EQ(loaded.GetInnerValue<DayTicket>()->price, 3);
     EXPECT_EQ(loaded.GetInnerValue<DayTicket>(), loaded.GetInnerValue<Ticket>());
+
+    const std::string nothing = R"({"type":8,"value":"null"})";
+    AnyValue noObject = *FromJson<AnyValue>(nothing);
+    EXPECT_EQ(noObject.GetInnerValue<Ticket>(), nullptr);
+    EXPECT_EQ(ToJson(noObject), nothing);
 
     AnyValue none(std::shared_ptr<Ticket>(), true);
     EXPECT_EQ(FromJson<AnyValue>(ToJson(none))->GetInnerValue<Ticket>(), nullptr);

@@ -86,6 +86,8 @@ TEST(SerialDataTest, RecordsChanges) {
     file->SetPosition(0);
     EXPECT_THROW(SerialData<Wheel>().StartRead(file), KeyNotFoundError);
     EXPECT_THROW(BinaryReaderAndWriter::Register(typeid(int), nullptr), ArgumentError);
+    EXPECT_THAT([] { BinaryReaderAndWriter().Accept(typeid(Vector3), nullptr, nullptr); },
+                testing::ThrowsMessage<ArgumentError>("Nothing ValueUpdater : Engine::Vector3"));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "engine/base/Demangle.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Saved.h"
 #include "engine/base/Text.h"
@@ -93,11 +94,11 @@ std::string AnyValue::ToString(std::string_view defaultValue) const {
     }
 }
 
-std::shared_ptr<void> AnyValue::GetInnerValue(const std::type_info& runTimeType,
-                                              const TypeInfo* wanted) const {
+std::shared_ptr<void> AnyValue::GetInnerValue(const std::type_info& runTimeType, const TypeInfo* wanted,
+                                              std::shared_ptr<void> defaultValue) const {
     auto box = [&](auto number) -> std::shared_ptr<void> {
         if (runTimeType == typeid(number)) return std::make_shared<decltype(number)>(std::move(number));
-        throw InvalidCastError("AnyValue: the value is a " + std::string(typeid(number).name()) + ".");
+        throw InvalidCastError("AnyValue: the value is a " + Demangle(typeid(number).name()) + ".");
     };
     switch (ValueType()) {
         case AnyValueType::Bool:
@@ -116,7 +117,7 @@ std::shared_ptr<void> AnyValue::GetInnerValue(const std::type_info& runTimeType,
         case AnyValueType::SerializableObject:
             break;
         default:
-            return nullptr;
+            return defaultValue;
     }
     auto* boxed = std::get_if<Boxed>(&payload);
     if (!boxed && ValueType() == AnyValueType::SerializableObject && wanted)
@@ -130,15 +131,15 @@ std::shared_ptr<void> AnyValue::GetInnerValue(const std::type_info& runTimeType,
 }
 
 void AnyValue::ThrowNotSerializable(const std::type_info& runTimeType) {
-    throw ArgumentError("AnyValue: " + std::string(runTimeType.name()) +
+    throw ArgumentError("AnyValue: " + Demangle(runTimeType.name()) +
                         " has no description and can't be saved.");
 }
 
 void AnyValue::OnBeforeSave() {
     if (kind < 0 || kind > std::int32_t(AnyValueType::SerializableObject)) return;
-    bool isObject = ValueType() == AnyValueType::SerializableObject;
-    // An object that was never asked for is saved as it was loaded.
-    if (isObject && !std::holds_alternative<Boxed>(payload)) return;
+    // What nobody has made an object of is saved as it was loaded.
+    const auto* boxed = std::get_if<Boxed>(&payload);
+    if (ValueType() == AnyValueType::SerializableObject && (!boxed || !boxed->object)) return;
     value.clear();
     if (ValueType() != AnyValueType::Object) value = ToString();
 }

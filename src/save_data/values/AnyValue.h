@@ -45,8 +45,12 @@ public:
     /// The value of a described member. What is neither flag, number nor text becomes an object.
     static AnyValue Create(const Member& member, const void* instance);
 
-    /// Of the same kind with the same value, or with the same object.
-    bool operator==(const AnyValue& other) const { return kind == other.kind && payload == other.payload; }
+    /// Of the same kind with the same value, or with the same object. What was loaded and never asked for is
+    /// only a text.
+    bool operator==(const AnyValue& other) const {
+        return kind == other.kind && payload == other.payload &&
+               (!std::holds_alternative<std::monostate>(payload) || value == other.value);
+    }
 
     AnyValueType ValueType() const { return AnyValueType(kind); }
     bool ToBool(bool defaultValue = false) const;
@@ -56,14 +60,13 @@ public:
     float ToFloat(float defaultValue = 0) const;
     double ToDouble(double defaultValue = 0) const;
     std::string ToString(std::string_view defaultValue = {}) const;
-    /// The value as an object: a number or text as a copy in its own type. Null when there is nothing; an
-    /// object of another class throws an InvalidCastError. After loading, the first call decides which class
-    /// the object has.
+    /// The value as an object: a number or text as a copy in its own type. An object of another class throws
+    /// an InvalidCastError. After loading, the first call decides which class the object has.
     template <class T>
-    std::shared_ptr<T> GetInnerValue() const {
+    std::shared_ptr<T> GetInnerValue(std::shared_ptr<T> defaultValue = nullptr) const {
         const TypeInfo* wanted = nullptr;
         if constexpr (requires { T::type; }) wanted = &TypeOf<T>();
-        return std::static_pointer_cast<T>(GetInnerValue(typeid(T), wanted));
+        return std::static_pointer_cast<T>(GetInnerValue(typeid(T), wanted, std::move(defaultValue)));
     }
 
 private:
@@ -83,7 +86,8 @@ private:
         return TypeInfo::TryFind(object ? typeid(*object) : typeid(T));
     }
     [[noreturn]] static void ThrowNotSerializable(const std::type_info& runTimeType);
-    std::shared_ptr<void> GetInnerValue(const std::type_info& runTimeType, const TypeInfo* wanted) const;
+    std::shared_ptr<void> GetInnerValue(const std::type_info& runTimeType, const TypeInfo* wanted,
+                                        std::shared_ptr<void> defaultValue) const;
     void OnBeforeSave();
     void OnAfterLoad();
 

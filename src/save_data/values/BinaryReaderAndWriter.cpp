@@ -1,5 +1,6 @@
 #include "save_data/values/BinaryReaderAndWriter.h"
 
+#include "engine/base/Demangle.h"
 #include "engine/base/Errors.h"
 #include "engine/math/Vector.h"
 
@@ -45,13 +46,12 @@ bool BinaryReaderAndWriter::IsAcceptedType(std::type_index type) { return Accept
 
 void BinaryReaderAndWriter::Register(std::type_index type, Handler func) {
     if (!Accepters().emplace(type, std::move(func)).second)
-        throw ArgumentError(std::string("BinaryReaderAndWriter: there is a handler already for ") +
-                            type.name());
+        throw ArgumentError("BinaryReaderAndWriter: there is a handler already for " + Demangle(type.name()));
 }
 
 bool BinaryReaderAndWriter::Accept(std::type_index type, void* current, const void* previous) {
     auto found = Accepters().find(type);
-    if (found == Accepters().end()) throw ArgumentError(std::string("Nothing ValueUpdater : ") + type.name());
+    if (found == Accepters().end()) throw ArgumentError("Nothing ValueUpdater : " + Demangle(type.name()));
     return found->second(*this, current, previous);
 }
 

@@ -42,8 +42,7 @@ public:
     /// An object of another class throws an InvalidCastError.
     template <class T>
     std::shared_ptr<T> FetchObject(const std::string& key, std::shared_ptr<T> defaultValue = nullptr) const {
-        const AnyValue& value = Find(key);
-        return value.ValueType() == AnyValueType::None ? defaultValue : value.GetInnerValue<T>();
+        return Find(key).GetInnerValue<T>(std::move(defaultValue));
     }
 
     // In place of what the key had before, persistent or not.

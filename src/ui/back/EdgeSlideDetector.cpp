@@ -80,7 +80,7 @@ Ref<RectTransform> EdgeSlideDetector::AddStrip(const Ref<SceneObject>& edges, co
 void EdgeSlideDetector::OnUpdate() {
     // Without a scaler, a unit of the canvas is a pixel.
     constexpr float centimetres = 0.2f, mostOfScreen = 0.05f;
-    float width = std::floor(std::min(centimetres / 2.54f * ScreenResolutionManager::Dpi(),
+    float width = std::floor(std::min(ScreenResolutionManager::CMToScreen(centimetres),
                                       float(ScreenResolutionManager::RawSize().width) * mostOfScreen));
     for (const Ref<RectTransform>& strip : {left, right})
         if (strip->SizeDelta() != Vector2{width, 0}) strip->SetSizeDelta({width, 0});

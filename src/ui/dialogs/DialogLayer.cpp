@@ -123,6 +123,10 @@ Ref<SceneObject> DialogLayer::Place(const Ref<SceneObject>& prototype, const Ref
     dialog->SetLayerRecursively(holder->Layer());
     holder->GetComponent<DialogHolder>().Take(dialog);
     holder->GetTransform()->SetAsLastSibling();
+    // What lies below can be touched no more, although the cover is still invisible.
+    MoveCover(holder);
+    cover->SetRaycastTarget(true);
+    cover->SetEnabled(true);
 
     Ref<UIAnim> motion;
     constexpr float littleSmaller = 0.9f;

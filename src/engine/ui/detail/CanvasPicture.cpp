@@ -175,11 +175,11 @@ bool CanvasPicture::Update() {
     return true;
 }
 
-void CanvasPicture::UpdateTrees(const std::vector<Ref<Canvas>>& canvases) {
+void CanvasPicture::UpdateTrees(const std::vector<Canvas*>& canvases) {
     // A second time when graphics have moved from one canvas to another.
     for (int round = 0; round < 2; round++) {
         bool isAny = std::exchange(haveStraysMoved, false);
-        for (const Ref<Canvas>& canvas : canvases) {
+        for (Canvas* canvas : canvases) {
             CanvasPicture& picture = canvas->Picture();
             picture.isTreeStale |= isAny;
             picture.UpdateTree();

@@ -79,7 +79,7 @@ public:
     void MarkTree() { isTreeStale = true; }
 
     /// Looks at the hierarchies that are marked.
-    static void UpdateTrees(const std::vector<Ref<Canvas>>& canvases);
+    static void UpdateTrees(const std::vector<Canvas*>& canvases);
     /// Then brings the picture up to date. True when it has changed.
     bool Update();
     void Clear();

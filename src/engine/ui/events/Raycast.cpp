@@ -19,6 +19,8 @@ bool IsOnScreen(const Camera& camera, Vector2 point) {
 /// Calls the function for each hit, the topmost first, until it answers false.
 template <class Function>
 void ForEachHit(Vector2 point, Function function) {
+    // Nothing may be touched through a cover that has not been drawn yet.
+    Canvas::UpdateGraphics();
     // Others may ask for the order meanwhile.
     static std::vector<Canvas*> canvases;
     canvases = Canvas::InOrder();

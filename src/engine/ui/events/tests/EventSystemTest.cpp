@@ -5,6 +5,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/TouchArea.h"
 #include "engine/ui/events/EventTrigger.h"
 #include "engine/ui/events/SendEvent.h"
 #include "engine/ui/events/tests/EventTest.h"
@@ -91,6 +92,11 @@ UI:
     EXPECT_THAT(Under({280, 20}), ElementsAre("Below", "Far", "Box"));
     Get<Graphic>("B").SetCulled(true);
     EXPECT_EQ(EventSystem::Raycast({70, 50}).object->Name(), "Child");
+    // Before the next frame is drawn.
+    SceneObject::CreateRect("New", Find("A")->GetTransform()->Parent())->AddComponent<TouchArea>();
+    Get<Graphic>("A").GetSceneObject()->SetActive(false);
+    EXPECT_THAT(Under({320, 160}), ElementsAre("New", "Below", "Far", "Box"));
+    EXPECT_THAT(Under({70, 50}), ElementsAre("Below", "Far", "Box"));
 }
 
 constexpr const char* nested = R"(
