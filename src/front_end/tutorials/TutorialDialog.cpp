@@ -1,6 +1,7 @@
 #include "front_end/tutorials/TutorialDialog.h"
 
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/events/EventSystem.h"
 #include "front_end/MirokAudioManager.h"
@@ -54,9 +55,11 @@ void TutorialDialog::SetUp(const std::string& key) {
         });
         OnClick(finishButton).Subscribe(this, [this] { Close(); });
         OnClick(backButton).Subscribe(this, [this] { ShowPage(index - 1); });
-        // Before the first page there is only the screen that it explains.
-        auto leave = [this] {
-            if (index > 0) return;
+        // Before the first page there is only the screen that it explains. Nobody closes what he has not
+        // seen.
+        auto leave = [this, shownTime = Time::UnscaledNow()] {
+            constexpr double glance = 0.35;
+            if (index > 0 || Time::UnscaledNow() - shownTime < glance) return;
             MirokAudioManager::Instance()->Play("s_cancel");
             Close();
         };
