@@ -72,7 +72,7 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     player.Wait(10);
     Task<> otherFinger = InputPlayer::Tap(button, 1);
     player.Do(InputPlayer::Tap(button, 3));
-    for (int i = 0; i < 10; i++) player.Do(InputPlayer::Press(Key::Escape, 1));
+    for (int i = 0; i < 5; i++) player.Do(InputPlayer::Press(Key::Escape, 1));
     WaitForPage("1/4");
     for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
         player.Tap(next);
