@@ -53,8 +53,6 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     EXPECT_NE(player.TextOf("TutorialText"), first);
     player.Press(Key::Escape);
     WaitForPage("1/4");
-    player.Press(Key::Escape);  // There is no page before, and the layout waits.
-    player.WaitSeconds(0.5);
     for (const char* page : {"2/4", "3/4", "4/4"}) {
         player.Tap("NextButton");
         WaitForPage(page);
@@ -74,12 +72,17 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     player.Wait(10);
     Task<> otherFinger = InputPlayer::Tap(button, 1);
     player.Do(InputPlayer::Tap(button, 3));
-    for (int i = 0; i < 10; i++) player.Do(InputPlayer::Press(Key::Escape, 1));
+    for (int i = 0; i < 5; i++) player.Do(InputPlayer::Press(Key::Escape, 1));
     WaitForPage("1/4");
     for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
         player.Tap(next);
         player.WaitSeconds(0.5);
     }
+    WaitForEnd();
+
+    player.Tap("TutorialButtonLayoutMode");
+    WaitForPage("1/4");
+    player.Press(Key::Escape);  // There is no page before.
     WaitForEnd();
     EXPECT_TRUE(player.Sees("TutorialButtonLayoutMode"));
 }

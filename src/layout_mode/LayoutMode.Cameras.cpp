@@ -30,15 +30,19 @@ static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualC
 }
 
 /// It is placed for wide screens. On a narrower one it stands farther away, and shows as much from left to
-/// right.
+/// right: also when the player changes the window later.
 static void FitToScreen(const Ref<VirtualCamera>& camera) {
-    constexpr float wide = 16 / 9.f;
-    float narrowness = wide / ScreenResolutionManager::GameSize().AspectWH();
-    const Ref<Transform>& place = camera->GetTransform();
-    Ray view{place->Position(), place->Forward()};
-    float distance = 0;
-    if (narrowness > 1 && Plane{}.Raycast(view, distance))
-        place->SetPosition(view.At(distance * (1 - narrowness)));
+    auto fit = [camera, present = 1.f](Size2D size) mutable {
+        constexpr float wide = 16 / 9.f;
+        float wanted = std::max(wide / size.AspectWH(), 1.f);
+        const Ref<Transform>& place = camera->GetTransform();
+        Ray view{place->Position(), place->Forward()};
+        float distance = 0;
+        if (wanted == present || !Plane{}.Raycast(view, distance)) return;
+        place->SetPosition(view.At(distance * (1 - wanted / present)));
+        present = wanted;
+    };
+    ScreenResolutionManager::Instance()->GameResolution().Subscribe(camera, fit);
 }
 
 void LayoutMode::CollectViewCameras() {

@@ -75,7 +75,8 @@ Task<> LayoutMode::BringLight(std::string sceneName) {
 }
 
 void LayoutMode::SetTrainOuterLightingSetting() {
-    if (lighting) Environment::Current() = *lighting;
+    // At the end of the program its light goes before the layout does.
+    if (lighting && Environment::Main()) Environment::Current() = *lighting;
 }
 
 void LayoutMode::SetTrainInnerLightingSetting() {

@@ -68,12 +68,13 @@ Task<> Leave(LayoutMode& layout) {
 }
 
 Task<> OpenPhoto(LayoutMode& layout) {
-    constexpr int framesOfDarkness = 15;
+    // As long as the cover takes to become dark. Slow machines would need seconds for as many frames.
+    constexpr float darkness = 0.25f;
     ObjectDestroyer untilOpen;
     untilOpen.AddDispose(ScreenCover::Instance()->Register(1, true));
-    co_await WaitFrames(framesOfDarkness);
+    co_await WaitSecUnscaled(darkness);
     layout.PushState<LayoutMode::TakePictureState>();
-    co_await WaitFrames(framesOfDarkness);
+    co_await WaitSecUnscaled(darkness);
     untilOpen.Dispose();
     if (InputMonitor::Instance()->IsGamePadMode())
         EventSystem::Current()->SetSelected(layout.ShutterButton->GetSceneObject());

@@ -38,8 +38,8 @@ void LayoutMode::TakePictureState::OnInitialize() {
     OnUpdate().Subscribe(this, [this] { Trace(); });
     OnEnter().Subscribe(this, [this] {
         for (const Ref<TrainController>& train : Parent()->GetTrains())
-            Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
-                CoverWarp(coach, camera, *Parent());
+            Wrap(train->OnWarp()).Subscribe(this, [this, &train = *train](const Ref<TrainCoach>& coach) {
+                CoverWarp(train, coach, camera, *Parent());
             });
     });
 }

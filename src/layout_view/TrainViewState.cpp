@@ -43,8 +43,8 @@ void LayoutMode::TrainViewState::Begin() {
                 TextUtil::Localized("text/カメラがセットされている電車が一つも配置されていません"));
         });
     for (const Ref<TrainController>& train : Parent()->GetTrains())
-        Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
-            CoverWarp(coach, currentCam, *Parent());
+        Wrap(train->OnWarp()).Subscribe(this, [this, &train = *train](const Ref<TrainCoach>& coach) {
+            CoverWarp(train, coach, currentCam, *Parent());
         });
 }
 

@@ -248,7 +248,8 @@ Shape MakePortal(const Part& part) {
     // Lining and floor: they get dark on their way in, so that it looks long.
     Paint darkness = kit["dark"] * 0.35f;
     darkness.gloss = 0;
-    constexpr float depth = 10;
+    bool isOpen = part.Flag("open", false);
+    float depth = isOpen ? 4 : 10;
     std::vector<Vector2> lining = {{-radius, 0}, {-radius, spring}};
     for (int i = 1; i < 10; i++) {
         float angle = pi * (1 - float(i) / 10);
@@ -264,7 +265,19 @@ Shape MakePortal(const Part& part) {
         shape.AddQuad(corner(lining[i], 0.5f, stone * 0.7f), corner(lining[i + 1], 0.5f, stone * 0.7f),
                       corner(lining[i + 1], -depth, darkness), corner(lining[i], -depth, darkness));
     }
-    shape.Add(kit.Panel(2 * radius, spring + radius, darkness).At(0, 0, -depth));
+    if (!isOpen) {
+        shape.Add(kit.Panel(2 * radius, spring + radius, darkness).At(0, 0, -depth));
+        return shape;
+    }
+    // What comes behind it is larger. Who rides there sees the light at the end, and dark walls around it.
+    auto outward = [&](Vector2 at) {
+        return Vector2{at.x * 1.5f, at.y + 0.25f * std::max(at.y - spring, 0.f)};
+    };
+    for (std::size_t i = 0; i + 1 < lining.size(); i++) {
+        Vector2 ring[] = {lining[i], lining[i + 1], outward(lining[i + 1]), outward(lining[i])};
+        auto corner = [&](int index) { return Vector3{ring[index].x, ring[index].y, -depth}; };
+        shape.AddFace({corner(0), corner(1), corner(2), corner(3)}, -Vector3::Forward(), darkness);
+    }
     return shape;
 }
 

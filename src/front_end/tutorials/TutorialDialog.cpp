@@ -1,14 +1,17 @@
 #include "front_end/tutorials/TutorialDialog.h"
 
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/events/EventSystem.h"
+#include "front_end/MirokAudioManager.h"
 #include "front_end/dialogs/MirokDialogManager.h"
 #include "input/gamepad/InputMonitor.h"
 #include "layout_mode/MirokLoadManagerExt.h"
 #include "master_data/MTutorial.h"
 #include "scene_objects/BindExt.h"
 #include "ui/animations/UIAnimUtil.h"
+#include "ui/back/BackButtonManager.h"
 #include "ui/buttons/UISimpleButtonExt.h"
 #include "ui/layers/SafeAreaStyles.h"
 #include "ui/texts/TextUtil.h"
@@ -52,6 +55,15 @@ void TutorialDialog::SetUp(const std::string& key) {
         });
         OnClick(finishButton).Subscribe(this, [this] { Close(); });
         OnClick(backButton).Subscribe(this, [this] { ShowPage(index - 1); });
+        // Before the first page there is only the screen that it explains. Nobody closes what he has not
+        // seen.
+        auto leave = [this, shownTime = Time::UnscaledNow()] {
+            constexpr double glance = 0.35;
+            if (index > 0 || Time::UnscaledNow() - shownTime < glance) return;
+            MirokAudioManager::Instance()->Play("s_cancel");
+            Close();
+        };
+        BackButtonManager::Instance()->Register(leave, GetSceneObject(), -1);
         for (const Ref<SceneObject>& button : {nextButton, finishButton})
             InputMonitor::Instance()->RegisterPrioritySelectable(true, button, 1);
     } catch (...) {
