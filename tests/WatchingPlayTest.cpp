@@ -277,23 +277,33 @@ TEST_F(WatchingPlayTest, EveryViewByGamepad) {
 
 struct Film {
     const char* name;
-    int base;
+    int base;  // 0 for the staff roll, behind which a train runs.
     LayoutTime time;
 };
 
 /// WATCH_MINUTES makes each film longer than a glance.
-class FilmPlayTest : public WatchingPlayTest, public testing::WithParamInterface<Film> {};
+class FilmPlayTest : public WatchingPlayTest, public testing::WithParamInterface<Film> {
+protected:
+    void StartFilm() {
+        if (GetParam().base == 0) {
+            Zelk::SceneTransitionManager::Instance()->PushScene("Staffroll");
+            player.WaitUntil("the film", [&] { return player.TryFind("TrainViewer") && !IsTransitionNow(); });
+            return WaitFor<LayoutMode::AutoViewState>();
+        }
+        Open(GetParam().base);
+        player.Do(Layout().ChangeTime(GetParam().time));
+        player.Tap("AutoCameraButton");
+        WaitFor<LayoutMode::AutoViewState>();
+        player.Find("LayoutUI")->SetActive(false);
+    }
+};
 
 TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     constexpr int glance = 25;  // In seconds.
     const char* minutes = std::getenv("WATCH_MINUTES");
     int frames = int((minutes ? std::atof(minutes) * 60 : glance) * 60);
     Zelk::Xor128::Instance().SetSeed(std::int32_t(GetParam().base * 10 + int(GetParam().time)));
-    Open(GetParam().base);
-    player.Do(Layout().ChangeTime(GetParam().time));
-    player.Tap("AutoCameraButton");
-    WaitFor<LayoutMode::AutoViewState>();
-    player.Find("LayoutUI")->SetActive(false);
+    StartFilm();
 
     Camera& camera = player.Get<Camera>("Camera");
     camera.SetEnabled(false);  // Its place is enough, and much quicker.
@@ -338,7 +348,8 @@ INSTANTIATE_TEST_SUITE_P(Films, FilmPlayTest,
                          testing::Values(Film{"ValleyByDay", greenValley, LayoutTime::Daytime},
                                          Film{"ValleyByNight", greenValley, LayoutTime::Night},
                                          Film{"PlayroomByDay", playroom, LayoutTime::Daytime},
-                                         Film{"PlayroomByNight", playroom, LayoutTime::Night}),
+                                         Film{"PlayroomByNight", playroom, LayoutTime::Night},
+                                         Film{"Staffroll", 0, LayoutTime::Daytime}),
                          [](const auto& info) { return info.param.name; });
 
 }  // namespace

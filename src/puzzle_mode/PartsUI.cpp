@@ -258,15 +258,17 @@ void PartsUI::ShowNearness(bool isNear) {
 }
 
 bool PartsUI::HasPlace() const {
-    auto isOpen = [](const Ref<ModelParts>& part) {
-        return part && PuzzleModeModelPlacedManager::Instance()->IsPlacable(part);
+    const PuzzleModeModelPlacedManager& registry = *PuzzleModeModelPlacedManager::Instance();
+    auto isOpen = [&registry](const Ref<ModelParts>& part) {
+        return registry.IsPlacable(part) && registry.IsCompleted(part);
     };
     return !silhouette && (isOpen(parts) || std::ranges::any_of(parts->ExchangableItems, isOpen));
 }
 
 bool PartsUI::IsAcceptable(const Ref<ModelParts>& part) const {
     constexpr float tolerance = 2;  // Degrees.
-    if (silhouette || !PuzzleModeModelPlacedManager::Instance()->IsPlacable(part)) return false;
+    const PuzzleModeModelPlacedManager& registry = *PuzzleModeModelPlacedManager::Instance();
+    if (silhouette || !registry.IsPlacable(part) || !registry.IsCompleted(part)) return false;
     if (picture.sprite) return true;
     float turn = YawOf(part->Dummy()->GetTransform()->Rotation()) - YawOf(partsRot);
     for (int quarter = 0; quarter < 4; quarter++) {

@@ -23,7 +23,7 @@ Ref<Component> RequireComponent(const ObjectOrComponent& object, const TypeInfo&
 
 Ref<Component> ExpectComponent(const ObjectOrComponent& object, const TypeInfo& type) {
     if (Ref<Component> component = object->TryGetComponent(type)) return component;
-    throw InvalidOperationError("Bad ExpectComponent " + type.Name());
+    throw InvalidOperationError("Bad ExpectComponent");
 }
 
 ListPool<Ref<Component>>::Handle GetComponentsListPool(const ObjectOrComponent& object,

@@ -31,9 +31,10 @@ void RentedGameObject::AutoReturn(float sec) {
 }
 
 void RentedGameObject::AutoReturnParticle(float sec) {
-    if (!IsRented()) return;
-    auto own = GetSceneObject()->TryGetComponent<ParticleSystem>();
-    pool->WaitForParticles(this, own ? std::vector{own} : std::vector<Ref<ParticleSystem>>(), sec);
+    if (GetSceneObject()->TryGetComponent<ParticleSystem>())
+        AutoReturnParticles(sec);
+    else if (IsRented())
+        pool->WaitForParticles(this, {}, sec);
 }
 
 void RentedGameObject::AutoReturnParticles(float sec) {

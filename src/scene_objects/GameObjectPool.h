@@ -30,9 +30,10 @@ public:
     void Return();
     /// After so many seconds of game time, at once for 0.
     void AutoReturn(float sec);
-    /// When the object's particles are gone. After the time no new ones come.
+    /// When its particles and those below it are gone; soon, when it has none of its own. After the time no
+    /// new ones come.
     void AutoReturnParticle(float sec = 0);
-    /// When those of the object and of all active ones below it are gone.
+    /// The same for objects whose particles may all be below them.
     void AutoReturnParticles(float sec = 0);
 
 private:

@@ -1,7 +1,6 @@
 #include "scene_objects/State.h"
 
-#include <random>
-
+#include "core/numbers/Guid.h"
 #include "engine/base/Demangle.h"
 #include "engine/base/FirstError.h"
 #include "engine/base/Time.h"
@@ -28,15 +27,7 @@ std::string State::ShortName(const std::type_info& type) {
     return name.substr(name.rfind(':') + 1);
 }
 
-/// 32 random hexadecimal digits, which no other state has.
-static std::string NewKeyword() {
-    static std::mt19937_64 random{std::random_device()()};
-    std::string keyword(32, '0');
-    for (char& digit : keyword) digit = "0123456789abcdef"[random() % 16];
-    return keyword;
-}
-
-State::State() : serializeKeyword(NewKeyword()) {}
+State::State() : serializeKeyword(NewGuid()) {}
 
 std::string State::NameInLog() const {
     return ShortName(typeid(*this)) + (outerObject ? " of " + outerObject->NameInLog() : "");

@@ -85,14 +85,17 @@ TEST_F(CustomAssetBundleProviderTest, ABundlesContentIsThereUntilItIsReleased) {
 TEST_F(CustomAssetBundleProviderTest, WhatCannotBeFetchedIsTold) {
     std::string good = Pack({{"notes/Winter.txt", "snow"}});
     AnsweringServer server({busy, busy, Fine(good), Fine("a page"),
-                            Fine(Pack({{"../../Winter.txt", "snow"}})), Fine(good.substr(0, 514))});
+                            Fine(Pack({{"../../Winter.txt", "snow"}})), Fine(good.substr(0, 514)),
+                            Fine(Pack({{"notes", "a file"}, {"notes/Winter.txt", "snow"}}))});
     std::string failed = "Download failed : " + server.link;
     EXPECT_EQ(Fetch({.link = server.link, .retryCount = 1}), failed);
     EXPECT_EQ(Fetch({.link = server.link, .checksum = 1}), failed);
-    for (const char* what : {"no archive", "a path that leads elsewhere", "half an archive"}) {
+    for (const char* what :
+         {"no archive", "a path that leads elsewhere", "half an archive", "files in a file"}) {
         SCOPED_TRACE(what);
         EXPECT_NE(Fetch({.link = server.link}), "");
     }
+    EXPECT_TRUE(Files::List(device.TemporaryFolder()).empty());
     EXPECT_FALSE(resource);
     std::string logged;
     Log::Listener log([&](const Log::Entry& entry) { logged = entry.text; });

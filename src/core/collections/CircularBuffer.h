@@ -48,6 +48,13 @@ public:
         Skip(count);
         return count;
     }
+    /// As a list of exactly that length: what is missing is T's default.
+    std::vector<T> Get(int count) {
+        std::vector<T> items;
+        items.resize(std::size_t(count));
+        Get(std::span<T>(items));
+        return items;
+    }
     /// Forgets the oldest items.
     void Skip(int count);
     /// Removes the first item that equals it. False when there is no such item.

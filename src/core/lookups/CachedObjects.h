@@ -20,8 +20,11 @@ class CachedShader {
 public:
     explicit CachedShader(std::string_view shaderName) : shaderName(shaderName) {}
     Ref<Shader> Value() {
-        return shader.Require([this] { return Shader::TryFind(shaderName); });
+        if (!shader.Get()) Reset();
+        return shader.Get();
     }
+    /// Looks it up again.
+    void Reset() { shader.Set(Shader::TryFind(shaderName)); }
 
 private:
     std::string shaderName;
@@ -33,8 +36,11 @@ class CachedMaterial {
 public:
     explicit CachedMaterial(std::string_view shaderName) : shader(shaderName) {}
     Ref<Material> Value() {
-        return material.Require([this] { return New<Material>(shader.Value()); });
+        if (!material.Get()) Reset();
+        return material.Get();
     }
+    /// Makes a new one, on which nothing is set yet.
+    void Reset() { material.Set(New<Material>(shader.Value())); }
 
 private:
     CachedShader shader;

@@ -48,7 +48,10 @@ TEST(CachedMaterial, IsMadeAgainWhenItIsGone) {
     Ref<Material> material = cached.Value();
     EXPECT_EQ(cached.Value(), material);
     DestroyNow(material);
-    EXPECT_TRUE(cached.Value());
+    material = cached.Value();
+    EXPECT_TRUE(material);
+    cached.Reset();
+    EXPECT_NE(cached.Value(), material);
 }
 
 class CachedObjectsTest : public FrameFixture {};

@@ -369,7 +369,9 @@ TEST_F(TokenBindingTest, FollowsWhatItWasAskedToFollow) {
     EXPECT_EQ(table.Count(), 1);
     DestroyNow(object);
     EXPECT_EQ(table.Count(), 0);
-    EXPECT_TRUE(table.Register(true)->BindTo(object)->Enabled());
+    EXPECT_FALSE(table.Register(true)->BindTo(object)->Enabled());
+    EXPECT_EQ(table.Count(), 0);
+    EXPECT_TRUE(table.Register(true)->BindTo(Ref<SceneObject>())->Enabled());
 }
 
 TEST_F(TokenBindingTest, EndsWithAnObjectThatWasNeverActive) {

@@ -144,7 +144,9 @@ TEST(VantorObjectCollections, AreSavedAndCopied) {
     beach.wet.Add(pebbles.all[0]);
     ReadMembers(
         Beach::type, &beach,
-        ReadYaml("{wet: ['2', none, '1', '2'], path: ['0', '0'], weights: [{k: '1', v: 2.5}]}", "test"),
+        ReadYaml(
+            "{wet: ['2', none, '1', '2'], path: ['0', '0'], weights: [{k: '1', v: 9}, {k: '1', v: 2.5}]}",
+            "test"),
         pebbles);
     EXPECT_THAT(Visit(beach.wet), ElementsAre(2, 1));
     EXPECT_THAT(Visit(beach.path), ElementsAre(0, 0));

@@ -38,6 +38,8 @@ TEST(CircularBuffer, MayForgetTheOldest) {
     EXPECT_EQ(buffer.ToArray(), Letters("cde"));
     buffer.Put('f');
     EXPECT_EQ(buffer.ToArray(), Letters("def"));
+    EXPECT_EQ(buffer.Get(2), Letters("de"));
+    EXPECT_THAT(buffer.Get(2), ElementsAre('f', '\0'));
 }
 
 TEST(CircularBuffer, RemovesWhatIsNamed) {

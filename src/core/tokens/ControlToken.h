@@ -60,11 +60,15 @@ public:
         return Do([&] { this->Bind(condition); });
     }
     /// Off while a scene object or a state is not active, a component not active and enabled, another token
-    /// not enabled; ends when the target ends. Without a target there is no binding.
+    /// not enabled; ends when the target ends, at once when it has ended before. Null means no binding.
     template <LifetimeOwner Target>
     Pointer BindTo(const Target& target) {
         return Do([&] {
-            if (!target) return;
+            if (!target) {
+                if constexpr (requires { target.Id(); })
+                    if (target.Id() != 0) this->Dispose();  // It was destroyed.
+                return;
+            }
             if constexpr (requires { target->Active(); })
                 this->Bind(target->Active());
             else

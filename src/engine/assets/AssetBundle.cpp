@@ -61,13 +61,18 @@ AssetBundle::AssetBundle(std::string_view archive) {
     Contents files = ReadArchive(archive);
     path = Device::Current().TemporaryFolder() + "/bundle" + std::to_string(getpid()) + "-" +
            std::to_string(++count);
-    for (const auto& [name, content] : files) {
-        std::string file = path + "/" + name;
-        Files::CreateFolder(file.substr(0, file.rfind('/')));
-        Files::Write(file, content);
+    try {
+        for (const auto& [name, content] : files) {
+            std::string file = path + "/" + name;
+            Files::CreateFolder(file.substr(0, file.rfind('/')));
+            Files::Write(file, content);
+        }
+        Files::CreateFolder(path);
+        folder.emplace(path);
+    } catch (...) {
+        Files::Delete(path);
+        throw;
     }
-    Files::CreateFolder(path);
-    folder.emplace(path);
 }
 
 void AssetBundle::OnEnd() {

@@ -89,7 +89,9 @@ void CameraBrain::Show() {
     if (IsBlending()) {
         float t = Eased(Ease::OutCubic, float((Time::UnscaledNow() - blendStart) / blendSeconds));
         // From frame to frame: where it goes may turn meanwhile, and so change which way round is shorter.
-        shown = blendFrom = CameraState::Mix(blendFrom, shown, (t - blended) / (1 - blended));
+        // Near its end the curve may be there already.
+        float share = blended < 1 ? (t - blended) / (1 - blended) : 1;
+        shown = blendFrom = CameraState::Mix(blendFrom, shown, share);
         blended = t;
     }
 

@@ -164,7 +164,6 @@ public:
     // Changes that last, like those of Graphics::Globals, and take effect in the order of the commands.
     void SetGlobalFloat(PropertyId id, float value);
     void SetGlobalVector(PropertyId id, Vector4 value);
-    void SetGlobalColor(PropertyId id, Color value) { SetGlobalVector(id, value.ToVector()); }
     void SetGlobalMatrix(PropertyId id, const Matrix4x4& value);
     /// Null unsets it.
     void SetGlobalTexture(PropertyId id, const TargetId& value);

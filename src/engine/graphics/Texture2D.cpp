@@ -84,6 +84,7 @@ void Texture2D::Resize(int width, int height) {
     Image resized(width, height, format);
     Reshape(width, height, MipCount() > 1 ? Image::maxSide : 1);
     pixels = std::move(resized);
+    changed = {};
     isForgotten = false;
 }
 

@@ -55,13 +55,16 @@ void InputAction::TellChanges() const {
     bool isMoved = value != Vector2();
     bool wasMoved = valueBefore != Vector2();
     bool isPerformed = isButton ? WasPressedThisFrame() : isMoved && value != valueBefore;
-    try {
-        if (isMoved && !wasMoved) started.Push();
-        if (isPerformed) performed.Push();
-        if (!isMoved && wasMoved) canceled.Push();
-    } catch (...) {
-        Log::Exception(std::current_exception(), "The action " + ToText());
-    }
+    auto tell = [this](const Subject<>& stream) {
+        try {
+            stream.Push();
+        } catch (...) {
+            Log::Exception(std::current_exception(), "The action " + ToText());
+        }
+    };
+    if (isMoved && !wasMoved) tell(started);
+    if (isPerformed) tell(performed);
+    if (!isMoved && wasMoved) tell(canceled);
 }
 
 bool InputAction::IsAtRest() const {

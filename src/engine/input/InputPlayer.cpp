@@ -84,11 +84,11 @@ struct Step {
     Function<Task<>()> action = {};
 };
 
-/// Numbers to the end of the line; null when something else stands there.
-std::vector<float> ReadNumbers(std::string_view line) {
+/// Numbers to the end of the line; empty when something else stands there.
+std::optional<std::vector<float>> TryReadNumbers(std::string_view line) {
     std::vector<float> numbers;
     for (std::string_view word = Detail::TakeWord(line); !word.empty(); word = Detail::TakeWord(line)) {
-        if (!ParseNumber(word, numbers.emplace_back())) return {};
+        if (!ParseNumber(word, numbers.emplace_back())) return std::nullopt;
     }
     return numbers;
 }
@@ -102,7 +102,9 @@ Step ReadStep(std::string_view line) {
     std::string_view rest = line;
     std::string_view verb = Detail::TakeWord(rest);
     std::string_view name = verb == "press" || verb == "stick" ? Detail::TakeWord(rest) : "";
-    std::vector<float> n = ReadNumbers(rest);
+    std::optional<std::vector<float>> numbers = TryReadNumbers(rest);
+    if (!numbers) return {.event = InputEvent::FromText(line)};
+    const std::vector<float>& n = *numbers;
     auto has = [&](std::size_t count) { return n.size() == count || n.size() == count + 1; };
 
     if (verb == "wait" && n.size() == 1) return {.frames = FramesOr(0, n, 0)};

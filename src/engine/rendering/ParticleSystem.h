@@ -52,7 +52,9 @@ public:
 
     Matrix4x4 DrawnAt() const override;
     Ref<Mesh> DrawnMesh() const override;
-    Bounds WorldBounds() const override { return bounds; }
+    Bounds WorldBounds() const override {
+        return particles.empty() ? Bounds{GetTransform()->Position(), {}} : bounds;
+    }
 
     // Saved.
     /// How long new ones come; then it begins anew if it loops.
@@ -119,7 +121,7 @@ private:
     std::uint32_t random = 1;
     Vector3 lastPlace;                // Of the emitter.
     std::vector<Particle> particles;  // The oldest first, so that they are drawn first.
-    Bounds bounds;
+    Bounds bounds;                    // Of what was drawn last.
     Ref<Mesh> mesh;
 };
 

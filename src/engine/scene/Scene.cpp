@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/detail/DestroyAll.h"
 #include "engine/scene/detail/SceneBuilder.h"
 
 namespace Engine {
@@ -51,7 +52,7 @@ std::vector<Ref<SceneObject>> Scene::Roots() const {
 void Scene::Take(const Ref<SceneObject>& object) { object->GetTransform()->MoveTo(nullptr, this, true); }
 
 void Scene::OnEnd() {
-    while (!roots.empty()) DestroyNow(roots.front()->GetSceneObject());
+    Detail::DestroyAll(roots);
     std::erase(loaded, Ref<Scene>(this));
     if (active == this) active = loaded.empty() ? nullptr : loaded.front();
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/detail/DestroyAll.h"
 
 namespace Engine {
 
@@ -59,7 +60,7 @@ void SceneObject::SettleActivity() {
         component->Settle();
         i = i < components.size() && components[i] == component ? i + 1 : 0;
     }
-    if (active != isActiveInHierarchy) return;
+    if (active != isActiveInHierarchy || !transform) return;
     const std::vector<Transform*>& children = transform->Children();
     for (std::size_t i = 0; i < children.size() && active == isActiveInHierarchy;) {
         Transform* child = children[i];
@@ -105,8 +106,13 @@ void SceneObject::OnEnd() {
     isEnding = true;
     SettleActivity();
     // Destroy callbacks run while the children are there, and may move them out.
-    while (components.size() > 1) DestroyNow(components[1]);
-    while (transform->ChildCount() > 0) DestroyNow(transform->Child(0)->GetSceneObject());
+    for (std::size_t i = 1; i < components.size();) {
+        Ref<Component> component = components[i];
+        DestroyNow(component);
+        // Still there is one that is ending already, and has destroyed its object from there.
+        i = i < components.size() && components[i] == component ? i + 1 : 1;
+    }
+    Detail::DestroyAll(transform->Children());
     transform->Leave();
     DestroyNow(transform);
 }

@@ -27,6 +27,7 @@ struct TimelineStep {
         for (std::size_t i = 0; i < directors.size(); i++)
             if (Ref<TimelineDirector> director = directors[i])
                 Log::Guard(director->NameInLog(), [&] { director->Advance(); });
+        std::erase(directors, nullptr);
     }
 };
 
@@ -39,7 +40,8 @@ void TimelineDirector::OnStart() {
 }
 
 void TimelineDirector::OnDisable() {
-    std::erase(TimelineStep::directors, Ref<TimelineDirector>(this));
+    // Its place stays empty, so that none is passed over when this happens between them.
+    std::ranges::replace(TimelineStep::directors, Ref<TimelineDirector>(this), Ref<TimelineDirector>());
     Pause();
     StopMixers();
 }

@@ -8,6 +8,7 @@
 #include "master_data/MTrainSeries.h"
 #include "scene_objects/BindExt.h"
 #include "ui/texts/TextManager.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -56,7 +57,7 @@ void TrainView::DetailsPanel::Show(const MTrainSeries& series) {
     begin->SetText(Format(TextManager::Instance()->GetText("A.D. {0}"), series.ServiceStart));
     elect->SetText(series.GetPowerSystem());
     maxSpeed->SetText(std::string(series.MaxSpeed) + "km/h");
-    comment->SetText(series.GetDescription());
+    TextUtil::SetText(comment, series.GetDescription());
 }
 
 void TrainView::DetailsPanel::Show(const MTrain& car) {

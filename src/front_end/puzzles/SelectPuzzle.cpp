@@ -21,6 +21,7 @@
 #include "scene_objects/BindExt.h"
 #include "scene_objects/FindObjects.h"
 #include "ui/buttons/UISimpleButtonExt.h"
+#include "ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -34,7 +35,8 @@ const Type<SelectPuzzle> SelectPuzzle::type{
      {"NormalButton", &SelectPuzzle::NormalButton, Bind{"%NormalButton"}},
      {"HardButton", &SelectPuzzle::HardButton, Bind{"%HardButton"}},
      {"ScenesScroll", &SelectPuzzle::ScenesScroll, Bind{"%SelectPuzzle"}},
-     {"BackButton", &SelectPuzzle::BackButton, Bind{"%BackButton"}}}};
+     {"BackButton", &SelectPuzzle::BackButton, Bind{"%BackButton"}},
+     {"Question", &SelectPuzzle::Question, Bind{"%Title%Text"}}}};
 const Type<PlamoSceneScrollItem> PlamoSceneScrollItem::type{
     "PlamoSceneScrollItem",
     PrototypeElement::type,
@@ -86,6 +88,8 @@ class SelectPuzzle::SelectTopState final : public State {
     void OnInitialize() override {
         BindActive(Parent()->PlamoSceneObject->GetSceneObject());
         OnEnter().Subscribe(this, [this] { Fill(); });
+        OnEnable().Subscribe(this,
+                             [this] { TextUtil::SetTextLocalized(Parent()->Question, "text/どれにする？"); });
         Wrap(Parent()->BackButton->OnClick()).Subscribe(this, [] {
             SceneTransitionManager::Instance()->PopScene();
         });
@@ -119,6 +123,7 @@ class SelectPuzzle::SelectDifficultState final : public State {
         BindActive(screen.SelectDifficulty->GetSceneObject());
         RegisterPopTransition(screen.BackButton->OnClick());
         OnEnable().Subscribe(this, [this] {
+            TextUtil::SetTextLocalized(Parent()->Question, "text/むずかしさは？");
             ShowKits();
             Parent()->SelectDifficulty->SetSelectedIndex(std::max(Difficult() - 1, 0));
         });
@@ -174,6 +179,8 @@ class SelectPuzzle::SelectPuzzleState final : public State {
             item->GetSceneObject()->SetName(Format("Item{0}", index));
         });
         carousel->SetCount(int(table.size()));
+        TextUtil::SetTextLocalized(Parent()->Question,
+                                   table.size() > 1 ? "text/どれにする？" : "text/つくってみよう！");
         int index = PlaceOf(table, &MPlamoMode::PlamoModeId, wanted);
         Log::Information(Format("parent.Puzzle {0}", wanted));
         Log::Information(Format("index {0}", index));

@@ -42,6 +42,7 @@ private:
     Engine::Ref<ButtonElement> HardButton;
     Engine::Ref<SlideScrollController> ScenesScroll;
     Engine::Ref<ButtonElement> BackButton;
+    Engine::Ref<Engine::Text> Question;
 
     // This run only.
     std::shared_ptr<Zelk::ControlToken<>> pauseTransition;  // Until the screen is ready.

@@ -1,7 +1,8 @@
-#include "engine/graphics/tests/GraphicsTest.h"
+#include "engine/rendering/tests/RenderingTest.h"
 #include "geometry/fields/Brush.h"
 #include "geometry/fields/FlowField.h"
 #include "geometry/fields/InkField.h"
+#include "geometry/fields/VectorFieldObject.h"
 #include "geometry/fields/WaveField.h"
 #include "rendering/targets/RenderTextureUtil.h"
 
@@ -139,6 +140,26 @@ TEST_F(LiquidsTest, InkGoesWithTheFlowAndFades) {
     EXPECT_EQ(At(ink.InkTexture(), 16, 16).r, 0);
 }
 
+TEST_F(LiquidsTest, MudGoesWithTheFlowAndIsLit) {
+    Ref<RenderTexture> flow = MakeTexture(RenderTextureUtil::RTF_RGHalf(), {1, 0, 0, 1});
+    Ref<RenderTexture> slope = MakeTexture(RenderTextureUtil::RTF_RGHalf());
+    MuddyField mud(size, size);
+    Ref<RenderTexture> result = mud.MuddyTexture();
+    std::vector<Color> before = result->ReadColors();
+    CommandBuffer step;
+    mud.AppendCommand(step, flow, slope);
+    Graphics::Execute(step);
+    EXPECT_EQ(mud.MuddyTexture(), result);
+    for (int y = 0; y < size; y += 5)
+        for (int x = 4; x < size; x += 3)
+            EXPECT_NEAR(At(result, x, y).r, before[std::size_t(y * size + x - 2)].r, 0.01f) << x << ", " << y;
+
+    float dark = At(result, 16, 16).g;
+    RenderTextureUtil::ClearColor(slope, {-1, 1, 0, 1});
+    for (int i = 0; i < 10; i++) Graphics::Execute(step);
+    EXPECT_GT(At(result, 16, 16).g, dark + 0.05f);
+}
+
 TEST_F(LiquidsTest, WavesRunInCirclesAndStopAtWalls) {
     WaveField waves(size, size, true);
     waves.dampingVel = waves.dampingPos = 1;
@@ -160,6 +181,30 @@ TEST_F(LiquidsTest, WavesRunInCirclesAndStopAtWalls) {
     EXPECT_EQ(At(basin.HeightTexture(), 24, 16).r, 0);
     EXPECT_EQ(At(basin.HeightTexture(), 30, 16).r, 0) << "behind the wall";
     EXPECT_NE(At(basin.HeightTexture(), 18, 16).r, 0);
+}
+
+using VectorFieldObjectTest = RenderingTest;
+
+TEST_F(VectorFieldObjectTest, LinesLeadWhereItFlows) {
+    Device::Current().SetResolution({64, 64}, false);
+    MakeCamera({.isOrthographic = true, .orthographicSize = 1});
+    auto flow = New<RenderTexture>(RenderTextureDescription{16, 16, 0, RenderTextureUtil::RTF_RGHalf()});
+    RenderTextureUtil::ClearColor(flow, {3, 0, 0, 1});
+    Ref<SceneObject> object = SceneObject::Create("Vectors");
+    object->GetTransform()->SetPosition({0, 0, 5});
+    Ref<VectorFieldObject> lines = object->AddComponent<VectorFieldObject>();
+    lines->Create({0, 0}, 1, 2, 2);
+    lines->SetFlowTexture(flow);
+    Step();
+    Image picture = Graphics::ReadFrame();
+    auto isLine = [&](int x, int y) { return picture.Pixel(x, y).r > 0 || picture.Pixel(x, y - 1).r > 0; };
+    // Three texels of sixteen, from each place of the grid on.
+    for (int x : {16, 32, 48})
+        for (int y : {16, 32, 48}) {
+            EXPECT_FALSE(isLine(x - 2, y));
+            EXPECT_TRUE(isLine(x + 2, y));
+            EXPECT_FALSE(isLine(x + 8, y));
+        }
 }
 
 }  // namespace

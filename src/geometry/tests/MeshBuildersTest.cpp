@@ -122,6 +122,21 @@ TEST_F(MeshBuildersTest, FlatThingsCoverTheirArea) {
     }
 }
 
+TEST_F(MeshBuildersTest, ALyingDiscFacesUp) {
+    Ref<TriCircleXZMeshBuilder> disc = SceneObject::Create("Disc")->AddComponent<TriCircleXZMeshBuilder>();
+    Step();
+    Ref<Mesh> mesh = disc->GetMesh();
+    ASSERT_TRUE(mesh);
+    EXPECT_EQ(mesh->GetBounds().Size().y, 0);
+    for (Vector4 normal : mesh->Get(VertexAttribute::Normal)) EXPECT_NEAR(normal.y, 1, 0.001f);
+    std::vector<Vector3> at = mesh->Positions();
+    std::vector<int> corners = mesh->Indices();
+    for (std::size_t i = 0; i < corners.size(); i += 3) {
+        Vector3 a = at[std::size_t(corners[i])];
+        EXPECT_GT(Cross(at[std::size_t(corners[i + 1])] - a, at[std::size_t(corners[i + 2])] - a).y, 0);
+    }
+}
+
 TEST_F(MeshBuildersTest, GivesItsMeshToRendererAndCollider) {
     Ref<SceneObject> object = SceneObject::Create("Box");
     Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();

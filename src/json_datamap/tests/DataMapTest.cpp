@@ -271,6 +271,17 @@ TEST_F(DataMapTest, VariablesTakeEveryKindAndComeBackAsTexts) {
     }
 }
 
+TEST_F(DataMapTest, AnItemHasTheValueOfAnotherNode) {
+    Read("Map: {+SceneDataMap: {category: C, data: {key: {EscapeGameItem: {name: Key, baseValue: Bool}}}}}");
+    Heard key("Map", "key");
+    Value("Map", "key").SetBool(true);
+    EXPECT_EQ(key.Take().back(), "true");
+    EXPECT_EQ(Text("Map", "key"), "true");
+    Value("Map", "key").Deserialize("False");
+    EXPECT_EQ(key.Take().back(), "false");
+    EXPECT_EQ(Value("Map", "key").Serialize(), "False");
+}
+
 TEST_F(DataMapTest, ContractsDecideADynamicValue) {
     Read("Map: {+SceneDataMap: {category: C, data: {who: DynamicValue}}}");
     auto node = std::dynamic_pointer_cast<Flags::DynamicValue>(Value("", "who").value);

@@ -48,6 +48,37 @@ protected:
             << name;
     }
 
+    void Load(const std::string& scene) {
+        std::shared_ptr<SceneLoad> load = Scenes::Load(scene);
+        for (int i = 0; i < 100 && !load->IsDone(); i++) Step();
+        ASSERT_TRUE(load->IsDone() && !load->HasFailed());
+        kit = PuzzleKit::Open();
+    }
+
+    /// As a part lies in the tray.
+    static Quaternion TurnOf(const ModelParts& part) {
+        return part.GetTransform()->Rotation() * Quaternion::Euler({0, 90 * float(part.GetRotation()), 0});
+    }
+    /// How large it is there, and where in this room most of its corners are.
+    static std::array<Vector3, 2> LookOf(const ModelParts& part) {
+        Matrix4x4 toPart = part.GetTransform()->WorldToLocal();
+        Quaternion turn = TurnOf(part);
+        Bounds seen;
+        Vector3 sum;
+        int count = 0;
+        part.GetSceneObject()->ForEachComponentInChildren<MeshRenderer>([&](MeshRenderer& renderer) {
+            if (!renderer.GetMesh()) return;
+            Matrix4x4 toWorld = renderer.GetTransform()->LocalToWorld();
+            for (Vector3 corner : renderer.GetMesh()->Positions()) {
+                Vector3 point = turn * toPart.Point(toWorld.Point(corner));
+                if (count++ == 0) seen = {point, {}};
+                seen.Encapsulate(point);
+                sum += point;
+            }
+        });
+        return {seen.Size(), sum / float(std::max(count, 1)) - seen.center};
+    }
+
     std::shared_ptr<Zelk::SceneLoader> loader = std::make_shared<Zelk::SceneLoader>("");
 };
 
@@ -56,10 +87,7 @@ TEST_F(KitsTest, EachCanBeFinishedInAnyOrder) {
         std::string scene(puzzle->SceneName);
         SCOPED_TRACE(scene);
         for (bool fromTheEnd : {false, true}) {
-            std::shared_ptr<SceneLoad> load = Scenes::Load(scene);
-            for (int i = 0; i < 100 && !load->IsDone(); i++) Step();
-            ASSERT_TRUE(load->IsDone() && !load->HasFailed());
-            kit = PuzzleKit::Open();
+            ASSERT_NO_FATAL_FAILURE(Load(scene));
             for (const auto& part : kit.partsList) CheckPart(part);
             for (const auto& base : kit.baseList) {
                 EXPECT_TRUE(Finish(base, fromTheEnd)) << base->modelBaseName;
@@ -68,6 +96,27 @@ TEST_F(KitsTest, EachCanBeFinishedInAnyOrder) {
             EXPECT_EQ(kit.baseList.back(), kit.root);
             EXPECT_TRUE(registry->IsCompletedAll());
         }
+    }
+}
+
+/// Nobody can tell them apart in the tray.
+TEST_F(KitsTest, PartsThatLookTheSameMayStandInForEachOther) {
+    constexpr float tolerance = 0.03f;
+    for (const MPlamoMode* puzzle : MPlamoMode::All()) {
+        std::string scene(puzzle->SceneName);
+        SCOPED_TRACE(scene);
+        ASSERT_NO_FATAL_FAILURE(Load(scene));
+        for (const auto& part : kit.partsList) part->Build(kit.partsList);
+        for (const auto& part : kit.partsList)
+            for (const auto& other : kit.partsList) {
+                if (part == other || part->ParentModelBase() != other->ParentModelBase()) continue;
+                auto [size, middle] = LookOf(*part);
+                auto [otherSize, otherMiddle] = LookOf(*other);
+                if (Distance(size, otherSize) + Distance(middle, otherMiddle) > tolerance) continue;
+                SCOPED_TRACE(part->GetSceneObject()->Name() + " and " + other->GetSceneObject()->Name());
+                EXPECT_THAT(part->ExchangableItems, testing::Contains(other));
+                EXPECT_LT(Angle(TurnOf(*part), TurnOf(*other)), 1);
+            }
     }
 }
 

@@ -101,6 +101,23 @@ TEST_F(RenderTextureUtilTest, ABlurIsAsWideAsItIsHigh) {
     EXPECT_GT(after[50 * 200 + 113].r, 0.05f);
 }
 
+TEST_F(RenderTextureUtilTest, ASlightBlurReachesTheNextPixels) {
+    Ref<Texture2D> dot = New<Texture2D>(8, 8);
+    for (int i = 0; i < 64; i++) dot->SetPixel(i % 8, i / 8, i == 27 ? Color32(255, 255, 255) : black);
+    dot->Apply();
+    Ref<RenderTexture> result = New<RenderTexture>(8, 8);
+    SimpleBlur blur;
+    CommandBuffer commands;
+    blur.Ready(commands, {8, 8}, dot);
+    commands.Blit(blur.GetTexture(), result);
+    blur.Finish(commands);
+    Graphics::Execute(commands);
+    EXPECT_EQ(PixelOf(result, 3, 3).r, 64);
+    EXPECT_EQ(PixelOf(result, 4, 3).r, 32);
+    EXPECT_EQ(PixelOf(result, 2, 4).r, 16);
+    EXPECT_EQ(PixelOf(result, 5, 3).r, 0);
+}
+
 TEST_F(RenderTextureUtilTest, FullScreenDrawsCanBeLimited) {
     Ref<RenderTexture> texture = New<RenderTexture>(8, 4);
     GraphicsUtil::SetPartialBlitRange({0.25f, -1, 0.5f, 3});

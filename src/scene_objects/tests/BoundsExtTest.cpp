@@ -5,6 +5,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/MeshRenderer.h"
+#include "engine/rendering/ParticleSystem.h"
 #include "scene_objects/GameObjectExt.h"
 
 namespace Zelk {
@@ -36,6 +37,8 @@ TEST_F(BoundsExtTest, MeasuresModels) {
     EXPECT_EQ(points[1], (Vector3{9, 0, 1}));
     EXPECT_EQ(points[15], (Vector3{15, 2, 1}));
     Child(model, 1)->SetActive(false);
+    // Smoke that has not begun takes no room.
+    Child(model, 0)->AddComponent<ParticleSystem>();
     EXPECT_EQ(GetRendererBounds(model), (Bounds{{10, 1, 0}, {1, 1, 1}}));
 }
 

@@ -177,6 +177,15 @@ TEST_F(GameObjectPoolTest, EffectsComeBackWhenTheirParticlesAreGone) {
     EXPECT_FALSE(effect->GetSceneObject()->TryGetComponentInChildren<ParticleSystem>()->IsPlaying());
     Step(20);
     EXPECT_EQ(pool->UsedCount(), 0);
+
+    // What is below an effect stops with it.
+    original->AddComponent<ParticleSystem>()->lifetime = {0.25f, 0.25f};
+    Ref<GameObjectPool> fires = Make();
+    fires->Rent()->AutoReturnParticle(0.25f);
+    Step(16);
+    EXPECT_EQ(fires->UsedCount(), 1);
+    Step(28);
+    EXPECT_EQ(fires->UsedCount(), 0);
 }
 
 TEST_F(GameObjectPoolTest, CopiesSurviveTheirParent) {

@@ -29,25 +29,37 @@ bool IsTag(std::u16string_view segment) { return segment.starts_with('<'); }
 /// they are the beginning of something else.
 bool IsEnding(std::u16string_view word, char16_t before) {
     static constexpr std::u16string_view endings[] = {
-        u"が",     u"の",     u"を",       u"に",      u"へ",       u"と",   u"も",   u"は",     u"や",
-        u"か",     u"ね",     u"よ",       u"な",      u"ば",       u"て",   u"で",   u"た",     u"だ",
-        u"です",   u"でし",   u"でした",   u"でしょ",  u"でしょう", u"ます", u"まし", u"ました", u"ませ",
-        u"ません", u"ましょ", u"ましょう", u"ん",      u"う",       u"ない", u"なく", u"さ",     u"し",
-        u"する",   u"れ",     u"れる",     u"られ",    u"られる",   u"せ",   u"せる", u"い",     u"いる",
-        u"たら",   u"たり",   u"ながら",   u"から",    u"まで",     u"より", u"だけ", u"など",   u"ので",
-        u"さん",   u"ちゃん", u"たち",     u"ください"};
+        u"が",   u"の",     u"を",     u"に",       u"へ",      u"と",       u"も",   u"は",   u"や",
+        u"たい", u"か",     u"ね",     u"よ",       u"な",      u"ば",       u"て",   u"で",   u"た",
+        u"だ",   u"です",   u"でし",   u"でした",   u"でしょ",  u"でしょう", u"ます", u"まし", u"ました",
+        u"ませ", u"ません", u"ましょ", u"ましょう", u"ん",      u"う",       u"ない", u"なく", u"さ",
+        u"し",   u"する",   u"れ",     u"れる",     u"られ",    u"られる",   u"せ",   u"せる", u"い",
+        u"いる", u"たら",   u"たり",   u"ながら",   u"から",    u"まで",     u"より", u"だけ", u"など",
+        u"ので", u"さん",   u"ちゃん", u"たち",     u"ください"};
     constexpr std::u16string_view pauses = u"、。！？ 　";
     std::u16string_view letters = word.substr(0, word.find_last_not_of(pauses) + 1);
     return pauses.find(before) == std::u16string_view::npos &&
            std::ranges::find(endings, letters) != std::end(endings);
 }
 
+/// The segmenter also finds words where there are none, mostly among simple letters. It is believed there
+/// only behind a particle, and not where a single sign hangs on a word, as in お花, 6両 or 先頭車.
+bool IsTorn(std::u16string_view before, std::u16string_view word) {
+    auto isSimple = [](char16_t c) { return c >= u'ぁ' && c <= u'ゟ'; };
+    auto isKanji = [](char16_t c) { return (c >= u'一' && c <= u'鿿') || c == u'々'; };
+    auto isKatakana = [](char16_t c) { return c >= u'ァ' && c <= u'ー'; };
+    char16_t last = before.back(), next = word.front();
+    if (isSimple(last) && isSimple(next)) return !IsEnding(before, 0);
+    bool isSuffix = word.size() == 1 && isKanji(next) && (isKanji(last) || isKatakana(last));
+    return before == u"お" || isSuffix || (last >= '0' && last <= '9');
+}
+
 /// Adds a word to the list, or to the one before it when no line may begin with it.
-void AddWord(Segments& output, std::size_t first, std::u16string_view word) {
+void AddWord(Segments& output, std::size_t first, std::u16string_view word, bool isTorn = false) {
     auto last = std::find_if_not(output.rbegin(), output.rend() - std::ptrdiff_t(first), IsTag);
     bool isFirst = last == output.rend() - std::ptrdiff_t(first);
     if (IsTag(word) || isFirst || last->back() == '\n' ||
-        (CanBreakBetween(last->back(), word.front()) && !IsEnding(word, last->back()))) {
+        (!isTorn && CanBreakBetween(last->back(), word.front()) && !IsEnding(word, last->back()))) {
         output.emplace_back(word);
         return;
     }
@@ -60,7 +72,8 @@ void AddWord(Segments& output, std::size_t first, std::u16string_view word) {
 void AddWords(Segments& output, std::size_t first, std::u16string_view text) {
     Segments words;
     Segmenter().Segment(text, words);
-    for (const std::u16string& word : words) AddWord(output, first, word);
+    for (std::size_t i = 0; i < words.size(); i++)
+        AddWord(output, first, words[i], i > 0 && IsTorn(words[i - 1], words[i]));
 }
 
 }  // namespace

@@ -92,11 +92,16 @@ public:
 
     // For files and copies.
     const std::vector<Entry>& Entries() const { return entries; }
-    /// Leaves out what belongs to no object, or to one that may not come again.
+    /// Leaves out what belongs to no object. Where an object has one entry, its last one counts.
     void SetEntries(std::vector<Entry> newEntries) {
         Clear();
-        for (Entry& entry : newEntries)
-            if (KeyOf(entry) && !(Finder<K>::isUnique && ContainsKey(KeyOf(entry)))) Append(std::move(entry));
+        for (Entry& entry : newEntries) {
+            if (!KeyOf(entry)) continue;
+            if (Entry* earlier = Finder<K>::isUnique ? TryFind(KeyOf(entry)) : nullptr)
+                *earlier = std::move(entry);
+            else
+                Append(std::move(entry));
+        }
     }
 
     class Iterator {

@@ -137,6 +137,19 @@ TEST_F(CameraBrainTest, ABlendGoesOnTheSameWayRoundWhenItsTargetTurns) {
     }
 }
 
+TEST_F(CameraBrainTest, ALongBlendComesToItsEnd) {
+    Make("old", {});
+    Step();
+    brain->defaultBlend = {.style = CameraBlend::Style::EaseOut, .seconds = 20};
+    Make("next", {8, 0, 0});
+    Step();
+    for (int i = 0; i < 80; i++) Step(0.249f);
+    while (brain->IsBlending()) {
+        Step(0.01f);
+        ExpectNear(Shown(), {8, 0, 0});
+    }
+}
+
 TEST_F(CameraBrainTest, UpdateNowCutsWithinTheFrame) {
     Make("a", {1, 0, 0});
     Step();

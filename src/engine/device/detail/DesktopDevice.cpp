@@ -99,9 +99,11 @@ void DesktopDevice::SetResolution(PixelSize size, bool isFullScreen) {
 }
 
 float DesktopDevice::Dpi() const {
+    constexpr float usual = 96;  // Of a monitor that does not say.
     SDL_Window* window = TryGetWindow();
+    if (!window) return 0;
     float dpi = 0;
-    return window && SDL_GetDisplayDPI(DisplayOf(window), &dpi, nullptr, nullptr) == 0 ? dpi : 0;
+    return SDL_GetDisplayDPI(DisplayOf(window), &dpi, nullptr, nullptr) == 0 && dpi > 1 ? dpi : usual;
 }
 
 Rect DesktopDevice::SafeArea() const {

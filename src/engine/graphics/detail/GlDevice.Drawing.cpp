@@ -96,19 +96,20 @@ GlDevice::Choice GlDevice::Choose(const GlDraw& draw) {
 
 bool GlDevice::Draw(const GlDraw& draw, const GlView& view) {
     auto [program, state] = Choose(draw);
-    // First whatever may still have to be uploaded, for that changes the state.
-    GlProgram::Versions versions;
-    for (int i = 0; i < 4; i++) versions.blocks[i] = draw.values[i] ? draw.values[i]->Version() : 0;
-    versions.source = draw.source;
-    versions.textures = textureVersion;
-    bool isNew = program.values != versions;
-    if (isNew) FindTextures(program, draw);
+    // First whatever may still have to be uploaded, for that changes the state. A mesh that cannot be drawn
+    // leaves the program as it is.
     if (draw.mesh) {
         if (!UseMesh(*draw.mesh, draw.subMesh)) return false;
     } else if (vertexArray != screenArray) {
         glBindVertexArray(screenArray);
         vertexArray = screenArray;
     }
+    GlProgram::Versions versions;
+    for (int i = 0; i < 4; i++) versions.blocks[i] = draw.values[i] ? draw.values[i]->Version() : 0;
+    versions.source = draw.source;
+    versions.textures = textureVersion;
+    bool isNew = program.values != versions;
+    if (isNew) FindTextures(program, draw);
 
     UseFramebuffer(target.framebuffer);
     if (usedProgram != program.name) glUseProgram(program.name);

@@ -172,6 +172,31 @@ TEST_F(CommandBufferTest, MeshesAreDrawnWhereMatrixViewAndViewportPutThem) {
     EXPECT_EQ(PixelOf(target, 1, 0), red);
 }
 
+TEST_F(CommandBufferTest, AnEmptyMeshLeavesNoTextureBehind) {
+    Ref<Material> above = New<Material>(Shader::FromText(R"(shader Pictured
+texture _MainTex
+vertex
+void main() { gl_Position = ViewProjection * ObjectToWorld * vec4(Position, 1.0); }
+fragment
+out vec4 result;
+void main() { result = texture(_MainTex, vec2(0.5, 0.75)); }
+)",
+                                                         "pictured.shader"));
+    above->SetMainTexture(RedAboveGreen());
+    Ref<Material> other = New<Material>(above);
+    other->SetMainTexture(Texture::Black());
+    Ref<RenderTexture> target = New<RenderTexture>(2, 1);
+    CommandBuffer commands;
+    commands.SetRenderTarget(target);
+    commands.SetViewProjection({}, Matrix4x4::Orthographic(0, 2, 0, 1, -1, 1));
+    commands.DrawMesh(Square(), {}, above);
+    commands.DrawMesh(New<Mesh>(), {}, other);
+    commands.DrawMesh(Square(), Matrix4x4::Translate({1, 0, 0}), above);
+    Graphics::Execute(commands);
+    EXPECT_EQ(PixelOf(target, 0), red);
+    EXPECT_EQ(PixelOf(target, 1), red);
+}
+
 TEST_F(CommandBufferTest, StatesOfPassesBlendMaskAndOffset) {
     struct {
         const char* lines;

@@ -80,6 +80,17 @@ TEST_F(TextureTest, AForgottenTextureIsShownButNotRead) {
     EXPECT_EQ(Sample(texture, 0, 0), Color32(0, 0, 0, 0));
 }
 
+TEST_F(TextureTest, ChangesBeforeAResizeAreForgotten) {
+    Ref<Texture2D> texture = New<Texture2D>(64, 64);
+    texture->Apply();
+    texture->SetPixel(63, 63, {255, 0, 0});
+    texture->Resize(1, 1);
+    EXPECT_EQ(Sample(texture, 0, 0), Color32(0, 0, 0, 0));
+    texture->SetPixel(0, 0, {1, 2, 3});
+    texture->Apply();
+    EXPECT_EQ(Sample(texture, 0, 0), Color32(1, 2, 3));
+}
+
 TEST_F(TextureTest, EachFaceOfACubemapIsUprightFromTheMiddle) {
     // The lower right corner of each face is white, the rest has the face's own colour.
     std::array<Image, 6> faces;

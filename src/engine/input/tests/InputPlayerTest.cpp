@@ -82,7 +82,8 @@ TEST_F(InputPlayerTest, PlaysASequenceThatSomebodyWrote) {
 }
 
 TEST_F(InputPlayerTest, RefusesASequenceWithAMistakeBeforeItPlaysAnything) {
-    for (const char* mistake : {"tap 1", "tap here 2", "press Anykey", "wait", "stick up 1 0 5", "jump"}) {
+    for (const char* mistake :
+         {"tap 1", "tap here 2", "press Anykey", "press A long", "wait", "stick up 1 0 5", "jump"}) {
         std::string problem;
         auto play = [&]() -> Task<> {
             try {

@@ -82,6 +82,7 @@ void SunShadows::LookForChanges(unsigned layers) {
         unsigned version = renderer->GetTransform()->Version() + (mesh ? mesh->Version() : 0);
         auto [place, isNew] = casters.try_emplace(Ref<Renderer>(renderer).Id());
         Caster& caster = place->second;
+        if (isNew) caster.renderer = renderer;
         caster.seenIn = looks;
         bool isOther = std::exchange(caster.mesh, mesh.Id()) != mesh.Id();
         bool hasMoved = std::exchange(caster.version, version) != version && !isNew && !isOther;

@@ -25,7 +25,8 @@ public:
 
 private:
     struct Caster {
-        unsigned version = 0;  // Of its pose and its mesh.
+        Ref<const Renderer> renderer;  // So that no other gets its id.
+        unsigned version = 0;          // Of its pose and its mesh.
         std::size_t mesh = 0;
         std::int64_t movedIn = 0;
         std::int64_t seenIn = 0;

@@ -75,9 +75,10 @@ float GltfNumbers::Number(std::size_t item, int part) const {
 
 std::uint32_t GltfNumbers::Index(std::size_t item) const {
     const char* place = data + item * stride;
-    return type == Byte    ? Load<std::uint8_t>(place)
-           : type == Short ? Load<std::uint16_t>(place)
-                           : Load<std::uint32_t>(place);
+    std::size_t size = SizeOf(type);
+    return size == 1   ? Load<std::uint8_t>(place)
+           : size == 2 ? Load<std::uint16_t>(place)
+                       : Load<std::uint32_t>(place);
 }
 
 GltfBuffers::GltfBuffers(std::string_view bytes, std::string_view file, const ModelFile::OpenFile& openFile)

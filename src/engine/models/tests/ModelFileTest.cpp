@@ -238,6 +238,12 @@ TEST(ModelFile, RefusesDamageWithAReason) {
     EXPECT_THROW(ModelFile::Read(tower, "alone.gltf"), FormatError);
 }
 
+TEST(ModelFile, ReadsIndicesOfAnyTypeWithinTheirBuffer) {
+    for (const char* type : {"5120", "5121", "5122", "5123"}) {
+        EXPECT_EQ(ReadTower(Changed("5123", type)).nodes[0].near.triangles.size(), 3u) << type;
+    }
+}
+
 TEST(ModelFile, DoesNotGrowBeyondWhatModelsNeed) {
     // One megabyte of numbers, used by a hundred nodes.
     std::string roots = "[0";

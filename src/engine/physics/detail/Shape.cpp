@@ -8,19 +8,11 @@
 namespace Engine::Detail {
 namespace {
 
-Bounds Transformed(const Bounds& box, const Matrix4x4& matrix) {
-    Bounds result{matrix.Point(box.center), {}};
-    for (int i = 0; i < 3; i++)
-        for (int axis = 0; axis < 3; axis++)
-            result.extents[i] += std::abs(matrix.columns[axis].Xyz()[i]) * box.extents[axis];
-    return result;
-}
-
 /// The mesh's triangles near a box, in the world.
 void FindTriangles(const Shape& shape, const Bounds& box, std::vector<Solid>& found) {
     found.clear();
     const Matrix4x4& toWorld = shape.meshPlace->LocalToWorld();
-    shape.mesh->FindTriangles(Transformed(box, toWorld.Inverse()), found);
+    shape.mesh->FindTriangles(toWorld.Inverse().Box(box), found);
     bool isMirrored = toWorld.LossyScale().x < 0;
     for (Solid& triangle : found) {
         triangle.center = toWorld.Point(triangle.center);
@@ -34,7 +26,7 @@ Vector3 FrontOf(const Solid& triangle) { return Cross(triangle.axes[0], triangle
 }  // namespace
 
 Bounds Shape::GetBounds() const {
-    return mesh ? Transformed(mesh->GetBounds(), meshPlace->LocalToWorld()) : solid.GetBounds();
+    return mesh ? meshPlace->LocalToWorld().Box(mesh->GetBounds()) : solid.GetBounds();
 }
 
 bool Raycast(const Ray& ray, float length, const Shape& shape, Contact& contact) {

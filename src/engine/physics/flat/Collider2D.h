@@ -5,7 +5,6 @@
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
-class b2Body;
 class b2Fixture;
 
 namespace Engine {
@@ -41,7 +40,6 @@ private:
     std::vector<Ref<Collider2D>> ignored;
     bool isStale = true;
     std::vector<b2Fixture*> fixtures;
-    b2Body* ownBody = nullptr;  // For one that stands still.
     unsigned transformVersion = 0;
     Vector2 place[3];  // Its origin and axes in the body.
 };

@@ -3,7 +3,6 @@
 #include "engine/physics/flat/Rigidbody2D.h"
 
 class b2Joint;
-struct b2JointDef;
 
 namespace Engine {
 

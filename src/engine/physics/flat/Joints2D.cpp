@@ -118,11 +118,6 @@ const Type<RelativeJoint2D> RelativeJoint2D::type{
      {"maxTorque", &RelativeJoint2D::maxTorque},
      {"autoConfigureOffset", &RelativeJoint2D::autoConfigureOffset}}};
 
-void RelativeJoint2D::SetLinearOffset(Vector2 offset) {
-    linearOffset = offset;
-    MarkChanged();
-}
-
 void RelativeJoint2D::SetOffsetAutomatic(bool isAutomatic) {
     autoConfigureOffset = isAutomatic;
     MarkChanged();

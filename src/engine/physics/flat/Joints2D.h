@@ -82,9 +82,6 @@ class RelativeJoint2D final : public Joint2D {
 public:
     static const Type<RelativeJoint2D> type;
 
-    /// From the other one, along its axes.
-    Vector2 LinearOffset() const { return linearOffset; }
-    void SetLinearOffset(Vector2 offset);
     bool IsOffsetAutomatic() const { return autoConfigureOffset; }
     void SetOffsetAutomatic(bool isAutomatic);
 
@@ -93,7 +90,7 @@ private:
     b2Joint* MakeJoint(b2Body& body, b2Body& other) const override;
 
     // Saved.
-    Vector2 linearOffset;
+    Vector2 linearOffset;     // From the other one, along its axes.
     float angularOffset = 0;  // Degrees, counter-clockwise.
     float maxForce = 10000;
     float maxTorque = 10000;

@@ -197,6 +197,47 @@ TEST_F(SceneTest, CallbacksMaySwitchAndDestroyTheirOwnObject) {
     EXPECT_FALSE(a);
 }
 
+TEST_F(SceneTest, ACallbackMayDestroyTheObjectWhoseChangeHasCausedIt) {
+    Ref<SceneObject> original = SceneObject::Create("Original");
+    original->SetActive(false);
+    original->AddComponent<Witness>()->doomedBy = "enable";
+    struct {
+        const char* name;
+        const char* doomedBy;
+        std::function<void(const Ref<Witness>&)> change;
+    } cases[] = {
+        {"switched off", "disable", [](const auto& each) { each->GetSceneObject()->SetActive(false); }},
+        {"component destroyed", "disable", [](const auto& each) { DestroyNow(each); }},
+        {"component being destroyed", "destroy", [](const auto& each) { DestroyNow(each); }},
+    };
+    for (const auto& [name, doomedBy, change] : cases) {
+        Ref<Witness> witness = Make("a");
+        Ref<SceneObject> object = witness->GetSceneObject();
+        SceneObject::Create("Child", object->GetTransform());
+        witness->doomedBy = doomedBy;
+        EXPECT_NO_THROW(change(witness)) << name;
+        EXPECT_FALSE(witness || object) << name;
+    }
+    original->SetActive(true);
+    EXPECT_FALSE(original);
+}
+
+TEST_F(SceneTest, AChildMayTakeItsParentAlong) {
+    Ref<Witness> parent = Make("parent");
+    Ref<Witness> child = Make("child", parent->GetSceneObject());
+    Ref<Witness> other = Make("other", parent->GetSceneObject());
+    TakeCalls();
+    child->during = [&](const std::string& callback) {
+        if (callback == "destroy") DestroyNow(parent->GetSceneObject());
+    };
+    DestroyNow(child->GetSceneObject());
+    EXPECT_THAT(TakeCalls(), ElementsAre("child.disable", "child.destroy", "parent.disable", "other.disable",
+                                         "parent.destroy", "other.destroy"));
+    EXPECT_FALSE(parent || child || other);
+    EXPECT_THAT(Scenes::Active()->Roots(), IsEmpty());
+    Step();
+}
+
 TEST_F(SceneTest, OthersHearWhetherAComponentIsActiveAndEnabled) {
     Ref<Witness> witness = Make("a");
     std::string heard;

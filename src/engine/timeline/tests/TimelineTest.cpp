@@ -21,6 +21,7 @@ struct Shown {
     Ref<SceneObject> binding;
     int frames = 0;
     int stops = 0;
+    Function<void()> during;
 };
 Shown shown;
 
@@ -34,6 +35,7 @@ class ProbeMixer final : public TimelineMixer {
         }
         shown.binding = binding;
         shown.frames++;
+        if (shown.during) shown.during();
     }
     void OnStop() override { shown.stops++; }
 };
@@ -158,6 +160,16 @@ TEST_F(TimelineTest, WhatIsAddedMeanwhileIsPlayedToo) {
     EXPECT_EQ(shown.frames, before + 2);
     EXPECT_EQ(shown.binding, director->GetSceneObject());
     EXPECT_EQ(director->Duration(), 5);
+}
+
+TEST_F(TimelineTest, OneThatSwitchesItselfOffDelaysNoOther) {
+    Ref<TimelineDirector> other = SceneObject::Create("Other")->AddComponent<TimelineDirector>();
+    other->SetTimeline(New<Timeline>());
+    other->GetTimeline()->SetDuration(9);
+    shown.during = [this] { director->SetEnabled(false); };
+    Step(3);
+    EXPECT_FALSE(director->IsPlaying());
+    EXPECT_EQ(other->Time(), 0.25);
 }
 
 TEST_F(TimelineTest, IsWrittenAsAFile) {

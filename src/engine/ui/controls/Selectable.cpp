@@ -88,11 +88,6 @@ SelectionState Selectable::State() const {
     return isPointerInside ? SelectionState::Highlighted : SelectionState::Normal;
 }
 
-void Selectable::SetTargetGraphic(const Ref<Graphic>& target) {
-    graphic = target;
-    Refresh(true);
-}
-
 void Selectable::SetColors(const StateColors& newColors) {
     colors = newColors;
     Refresh(true);

@@ -77,8 +77,6 @@ public:
     void SetInteractable(bool interactable);
     SelectionState State() const;
 
-    const Ref<Graphic>& TargetGraphic() const { return graphic; }
-    void SetTargetGraphic(const Ref<Graphic>& target);
     const StateColors& Colors() const { return colors; }
     void SetColors(const StateColors& newColors);
 
@@ -92,7 +90,6 @@ public:
     void Select();
     /// Scrolls it into view as well.
     void SelectInView();
-    bool IsSelected() const { return isSelected; }
 
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;

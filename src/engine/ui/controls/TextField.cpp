@@ -94,7 +94,8 @@ void TextField::OnPointerClick(PointerEvent& event) {
 }
 
 void TextField::OnDrag(PointerEvent& event) {
-    if (isWriting) MoveCaret(PlaceAt(event), true);
+    // What an input method is working on lies between the text and cannot be selected.
+    if (isWriting && composed.empty()) MoveCaret(PlaceAt(event), true);
 }
 
 void TextField::OnSubmit() {

@@ -145,13 +145,13 @@ bool CanvasPicture::Update() {
 
     bool isAnyRebuilt = false;
     for (std::size_t i = 0; i < graphics.size(); i++) {
-        GraphicMesh& drawn = *graphics[i]->drawn;
-        if (drawn.stale == 0) continue;
+        // Its own code may take it off the canvas.
+        Graphic& graphic = *graphics[i];
+        if (graphic.drawn->stale == 0) continue;
         try {
-            mustMerge |= Rebuild(*graphics[i]);
+            mustMerge |= Rebuild(graphic);
         } catch (...) {
-            Log::Exception(std::current_exception(), graphics[i]->GetType().Name() + " of '" +
-                                                         graphics[i]->GetSceneObject()->Name() + "'");
+            Log::Exception(std::current_exception(), graphic.NameInLog());
         }
         isAnyRebuilt = true;
     }

@@ -18,12 +18,6 @@ void LayoutGroup::SetPadding(const Sides& newPadding) {
     Mark();
 }
 
-void LayoutGroup::SetAlignment(HorizontalAlignment newHorizontal, VerticalAlignment newVertical) {
-    horizontal = newHorizontal;
-    vertical = newVertical;
-    Mark();
-}
-
 void LayoutGroup::Measure(Axis axis) {
     if (axis != Axis::Horizontal) return;
     children.clear();

@@ -18,8 +18,6 @@ public:
 
     const Sides& Padding() const { return padding; }
     void SetPadding(const Sides& newPadding);
-    /// Where the children lie together when there is room left.
-    void SetAlignment(HorizontalAlignment newHorizontal, VerticalAlignment newVertical);
 
     void Measure(Axis axis) override;
     SizeWish Wish(Axis axis) const override { return wishes[int(axis)]; }
@@ -47,6 +45,7 @@ protected:
 private:
     // Saved.
     Sides padding;
+    // Where the children lie together when there is room left.
     HorizontalAlignment horizontal = HorizontalAlignment::Left;
     VerticalAlignment vertical = VerticalAlignment::Top;
 

@@ -44,13 +44,16 @@ int FilmSound::Read(float* to, int frames) {
 bool FilmSound::DecodeMore() {
     const AVFrame* frame = track.Exists() ? track.TryGetNext() : nullptr;
     if (!frame) return false;
-    if (!resampler) {
+    // Some films change it on the way.
+    Form form{frame->format, frame->sample_rate, frame->ch_layout.nb_channels};
+    if (!resampler || form != resampled) {
         AVChannelLayout stereo{}, source = frame->ch_layout;
         av_channel_layout_default(&stereo, 2);
         SwrContext* made = nullptr;
         swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_FLT, AudioOutput::rate, &source,
                             AVSampleFormat(frame->format), frame->sample_rate, 0, nullptr);
         resampler.reset(made);
+        resampled = form;
         if (!made || swr_init(made) < 0) return false;
     }
     start =

@@ -24,7 +24,15 @@ private:
     bool DecodeMore();
 
     FilmTrack track;
+    /// Of what a decoder gives.
+    struct Form {
+        int format = 0;
+        int rate = 0;
+        int channels = 0;
+        bool operator==(const Form&) const = default;
+    };
     FfmpegResampler resampler;
+    Form resampled;
     std::int64_t length;
     std::int64_t next = 0;
     // What is decoded, from that frame on.

@@ -4,12 +4,15 @@
 #include <filesystem>
 #include <thread>
 
+#include "engine/audio/SoundFile.h"
+#include "engine/audio/detail/OggPages.h"
 #include "engine/audio/tests/AudioTest.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Files.h"
 #include "engine/video/VideoSource.h"
 #include "engine/video/VideoWriter.h"
 #include "engine/video/detail/Ffmpeg.h"
+#include "engine/video/detail/FilmSound.h"
 
 namespace Engine {
 namespace {
@@ -174,6 +177,25 @@ TEST_F(VideoTest, LeavesNoHalfFilm) {
     EXPECT_THAT(error, HasSubstr("film.mp4' failed: File too large"));
 
     EXPECT_TRUE(Files::List(folder).empty());
+}
+
+/// Two ogg files one after the other are one, as long as the second.
+TEST_F(VideoTest, SoundMayChangeItsFormOnTheWay) {
+    std::string joined;
+    for (int channels : {2, 1}) {
+        // Half a second of two channels, then one of a single channel.
+        std::vector<float> samples(48000, .25f);
+        SoundFile::Write(Path("part.ogg"), samples, channels, 48000, .5f);
+        std::string part = Files::Read(Path("part.ogg"));
+        SetOggNumber(part, std::uint32_t(channels));
+        joined += part;
+    }
+    Files::Write(Path("film.ogg"), joined);
+    Detail::FilmSound sound(Path("film.ogg"));
+    std::vector<float> samples(2 * 48000);
+    sound.Seek(0);
+    EXPECT_EQ(sound.Read(samples.data(), 48000), 48000);
+    for (std::size_t frame : {12000, 36000}) EXPECT_GT(samples[2 * frame + 1], .1f) << frame;
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/objects/SceneUtil.h"
 #include "rendering/materials/SpecShaderManager.h"
 #include "rendering/skies/Sky2DCamera.h"
@@ -316,6 +318,32 @@ TEST_F(SkiesTest, ATransparentPictureGoesWithTheFlatSkysCamera) {
                             ->TryGetComponent<Camera>();
     EXPECT_EQ(other->orthographicSize, 3);
     EXPECT_EQ(PixelOf(other->targetTexture, 5, 5), Color32(0, 0, 0, 0));
+}
+
+TEST_F(SkiesTest, ThereAreSkiesWithoutClouds) {
+    Ref<Sun> sun = MakeSky<Sun>({.isOrthographic = true});
+    camera->GetSceneObject()->AddComponent<Sky2DCamera::SkyPass>();
+    auto skyAt = [&](float height) {
+        sun->sunPosition = {0, height};
+        sun->Apply();
+        Step();
+        return Color(Shown(20, 80));
+    };
+    Color day = skyAt(4), night = skyAt(-4);
+    EXPECT_GT(day.b, day.r + 0.3f);
+    EXPECT_LT(night.b, 0.3f);
+}
+
+TEST_F(SkiesTest, ThereAreCloudsWithoutASky) {
+    Ref<Sky2DPass> sky = MakeSky<Sky2DPass>({.isOrthographic = true});
+    sky->cloudKind = Kind::Test;
+    Step();
+    sky->SetEnabled(false);
+    camera->GetSceneObject()->AddComponent<Sky2DCamera::CloudPass>();
+    Step();
+    std::set<int> shades;
+    for (int x = 0; x < 160; x++) shades.insert(Shown(x, 80).r);
+    EXPECT_EQ(shades, (std::set{0, 255}));
 }
 
 TEST_F(SkiesTest, TheBackdropIsOnePictureAllAround) {

@@ -335,6 +335,23 @@ UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80}}
     EXPECT_EQ(field.GetText(), "a緑🚂b");
 }
 
+TEST_F(ControlsTest, AFingerSelectsNothingWhileAnInputMethodComposes) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80}}
+)");
+    Step();
+    auto& field = Get<TextField>("Name");
+    field.SetText("ab");
+    field.Select();
+    field.OnSubmit();
+    Play({"touch 0 down 250 40"});
+    Play({"composing 2 0 みど"});
+    Play({"touch 0 move 5 40"});
+    Play({"typed 緑", "composing 0 0 "});
+    EXPECT_EQ(field.GetText(), "ab緑");
+}
+
 constexpr const char* pageAndDialog = R"(
 EventSystem: {+EventSystem: }
 UI:
