@@ -6,6 +6,11 @@
 #include "input/touch/LastTouchPoint.h"
 
 namespace Zelk {
+namespace {
+
+Vector2 ScreenSize() { return ScreenResolutionManager::RawSize().ToVector(); }
+
+}  // namespace
 
 const Type<AttentionPoint> AttentionPoint::type{"Zelk::AttentionPoint",
                                                 {{"kind", &AttentionPoint::kind},
@@ -13,7 +18,7 @@ const Type<AttentionPoint> AttentionPoint::type{"Zelk::AttentionPoint",
                                                  {"targetTransform", &AttentionPoint::targetTransform}}};
 
 Vector2 AttentionPoint::ToScreen() const {
-    Vector2 screen = ScreenResolutionManager::RawSize().ToVector(), centre = screen / 2;
+    Vector2 centre = ScreenSize() / 2;
     auto seen = [&](Vector3 place) -> Vector2 {
         const Ref<Camera>& camera = CameraHolder::Main();
         if (!camera) return centre;
@@ -24,7 +29,7 @@ Vector2 AttentionPoint::ToScreen() const {
         case Kind::Screen:
             return {pos.x, pos.y};
         case Kind::Screen01:
-            return Vector2{pos.x, pos.y} * screen;
+            return Vector2{pos.x, pos.y} * ScreenSize();
         case Kind::World:
             return seen(pos);
         case Kind::Transform:
@@ -38,7 +43,7 @@ Vector2 AttentionPoint::ToScreen() const {
 }
 
 Vector2 AttentionPoint::ScreenToScreen01(Vector2 pixels) {
-    Vector2 share = pixels / ScreenResolutionManager::RawSize().ToVector();
+    Vector2 share = pixels / ScreenSize();
     return {std::clamp(share.x, 0.f, 1.f), std::clamp(share.y, 0.f, 1.f)};
 }
 
