@@ -173,8 +173,7 @@ Rect ScreenResolutionManager::CalcSafeAreaRate() {
     float width = std::min(area.width, area.height * 16 / 9);
     area.x += (area.width - width) / 2;
     area.width = width;
-    Size2D size = RawSize();
-    Vector2 screen{float(size.width), float(size.height)};
+    Vector2 screen = RawSize().ToVector();
     return Rect::FromCorners(area.Min() / screen, area.Max() / screen);
 }
 

@@ -34,8 +34,10 @@ public:
 
     /// Pixels of RawSize per inch.
     static float Dpi();
-    static float CMToScreen(float centimetres) { return centimetres / 2.54f * Dpi(); }
-    static float ScreenToCM(float pixels) { return pixels / Dpi() * 2.54f; }
+    static float InchToScreen(float inches) { return inches * Dpi(); }
+    static float ScreenToInch(float pixels) { return pixels / Dpi(); }
+    static float CMToScreen(float centimetres) { return InchToScreen(centimetres / 2.54f); }
+    static float ScreenToCM(float pixels) { return ScreenToInch(pixels) * 2.54f; }
 
     // The steps, in pixels per inch, from the lowest on. Beyond the last there is only the device's own
     // resolution.

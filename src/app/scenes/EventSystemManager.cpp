@@ -13,17 +13,26 @@ const Ref<EventSystemManager>& EventSystemManager::Instance() {
 }
 
 void EventSystemManager::OnUpdate() {
+    if (isLending) Lend();
     constexpr int usual = 30;
     if (Ref<EventSystem> events = EventSystem::Current())
         events->SetDragThreshold(float(table.Enabled() ? table.Params() : usual));
 }
 
 void EventSystemManager::Activate() {
+    isLending = true;
+    Lend();
+}
+
+void EventSystemManager::Lend() {
     if (EventSystem::Current() || eventSystem) return;
     eventSystem = Instantiate(Assets::TryLoad<SceneObject>("EventSystem"));
     eventSystem->Persist();
 }
 
-void EventSystemManager::Deactivate() { DestroyNow(eventSystem); }
+void EventSystemManager::Deactivate() {
+    isLending = false;
+    DestroyNow(eventSystem);
+}
 
 }  // namespace Zelk

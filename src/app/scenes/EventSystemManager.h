@@ -17,15 +17,19 @@ public:
         return table.Register(pixels, enable);
     }
 
-    /// Does nothing while there is one.
+    /// From now on there is always one, also when that of the old scenes has gone: a touch may hurry the
+    /// transition.
     void Activate();
+    /// The scenes have their own again.
     void Deactivate();
 
 private:
     void OnUpdate() override;
+    void Lend();
 
     ControlTokenTable<int> table{[](int pixels) { return pixels; }};
-    Ref<SceneObject> eventSystem;
+    bool isLending = false;
+    Ref<SceneObject> eventSystem;  // The one that is lent.
 };
 
 }  // namespace Zelk

@@ -99,8 +99,6 @@ void SceneLoader::OnEntryLoaded(const Entry& entry) {
     loadedCount++;
     Log::Guard("Who heard of a loaded scene", [&] { sceneLoaded.Push(entry.load->GetScene()); });
     HoldRoots(*entry.load->GetScene(), false);
-    // The old scenes have taken theirs along, and a touch may still hurry the transition.
-    EventSystemManager::Instance()->Activate();
 }
 
 void SceneLoader::Cancel() {

@@ -39,11 +39,11 @@ TEST_F(EventSystemManagerTest, LendsAnEventSystemWhereThereIsNone) {
     manager->Activate();
     EXPECT_EQ(Scenes::FindAll<EventSystem>().size(), 1u);
     own->GetSceneObject()->SetActive(false);
-    manager->Activate();
-    manager->Activate();
+    Step(2);
     EXPECT_EQ(Scenes::FindAll<EventSystem>().size(), 1u);
     EXPECT_TRUE(EventSystem::Current());
     manager->Deactivate();
+    Step();
     EXPECT_FALSE(EventSystem::Current());
 }
 

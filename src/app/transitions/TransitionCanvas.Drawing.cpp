@@ -27,10 +27,7 @@ bool Has(const Ref<Material>& material, PropertyId property) {
 }
 
 Vector4 Join(Vector2 a, Vector2 b) { return {a.x, a.y, b.x, b.y}; }
-Vector2 SizeOfScreen() {
-    Size2D size = ScreenResolutionManager::RawSize();
-    return {float(size.width), float(size.height)};
-}
+Vector2 SizeOfScreen() { return ScreenResolutionManager::RawSize().ToVector(); }
 Size2D Whole(Vector2 size) { return {std::max(int(size.x), 1), std::max(int(size.y), 1)}; }
 
 }  // namespace

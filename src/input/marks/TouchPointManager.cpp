@@ -32,8 +32,7 @@ TouchPointManager::TouchPointManager() {
 }
 
 Vector2 TouchPointManager::ScreenToRate(Vector2 pixel) {
-    Size2D size = ScreenResolutionManager::RawSize();
-    return pixel / Vector2{float(size.width), float(size.height)};
+    return pixel / ScreenResolutionManager::RawSize().ToVector();
 }
 
 Vector2 TouchPointManager::ScreenToScreen(Vector3 worldPoint) {

@@ -17,7 +17,7 @@ float PixelsPer(ScreenUnit unit) {
         case ScreenUnit::Pixel:
             return 1;
         case ScreenUnit::Inch:
-            return ScreenResolutionManager::Dpi();
+            return ScreenResolutionManager::InchToScreen(1);
         case ScreenUnit::CM:
             return ScreenResolutionManager::CMToScreen(1);
         default:

@@ -89,8 +89,7 @@ bool UISelectionStateManager::Item::IsAtRest() const {
 void UISelectionStateManager::Item::Move(float step) {
     if (state == SelectionState::Pressed || click) {
         if (pressingValue < 0.1f) {
-            Size2D screen = ScreenResolutionManager::RawSize();
-            Vector2 size{float(screen.width), float(screen.height)};
+            Vector2 size = ScreenResolutionManager::RawSize().ToVector();
             lastTouchPos = LastTouchPoint::point ? *LastTouchPoint::point / size : Vector2();
         }
         if (click) clickingValue += step;

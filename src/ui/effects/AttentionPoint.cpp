@@ -8,10 +8,7 @@
 namespace Zelk {
 namespace {
 
-Vector2 ScreenSize() {
-    Size2D size = ScreenResolutionManager::RawSize();
-    return {float(size.width), float(size.height)};
-}
+Vector2 ScreenSize() { return ScreenResolutionManager::RawSize().ToVector(); }
 
 }  // namespace
 

@@ -25,8 +25,7 @@ UIRectTransformManager::UIRectTransformManager() {
 }
 
 void UIRectTransformManager::Update() {
-    Size2D screen = ScreenResolutionManager::RawSize();
-    Vector2 newSize{float(screen.width), float(screen.height)};
+    Vector2 newSize = ScreenResolutionManager::RawSize().ToVector();
     Rect newArea = ScreenResolutionManager::GetSafeArea();
     bool isResized = std::exchange(size, newSize) != newSize;
     if (isResized) UIUpdater::UpdateGraphics();
