@@ -38,6 +38,9 @@ Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
     }));
     OnEnable().Subscribe(this, [this] { StopTrain(); });
     OnDisable().Subscribe(this, [this] { Leave(); });
+    Wrap(ScreenResolutionManager::Instance()->GameResolution()).Subscribe(this, [this](Size2D) {
+        if (camera) camera->GetTransform()->SetPosition(FindViewOfTrain());
+    });
     AsyncForget(Parent(), [this] { return LoadAhead(); });
 }
 
