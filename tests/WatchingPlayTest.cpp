@@ -15,6 +15,7 @@
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/input/InputPlayer.h"
+#include "engine/lighting/Environment.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Renderer.h"
@@ -138,8 +139,14 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     for (int i = 0; i < 100; i++) film.CanViewTrain(shown, false, false);
     EXPECT_EQ(allocations.Count(), 0);
 
+    // He may have filmed out of a car, where the light is another one.
+    Layout().SetTrainOuterLightingSetting();
+    EnvironmentSettings outside = Environment::Current();
+    Layout().SetTrainInnerLightingSetting();
+    EXPECT_FALSE(Environment::Current() == outside);
     player.Tap("CameramanCameraButton");
     WaitFor<LayoutMode::PhotograperViewState>();
+    EXPECT_TRUE(Environment::Current() == outside);
     player.WaitSeconds(0.5);
     player.Look("WatchPhotographer");
     Vector3 start = Live()->GetTransform()->Position();
