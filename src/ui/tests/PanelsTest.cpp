@@ -195,6 +195,12 @@ Panel:
     Find("Layer/Panel")->SetActive(true);
     StepSeconds(1);
     EXPECT_FALSE(panel.IsOpen());
+    // Code may open it before layouts have come to rest.
+    Find("Layer/Panel")->SetActive(false);
+    Find("Layer/Panel")->SetActive(true);
+    panel.ExpandPanel(true);
+    StepSeconds(1);
+    EXPECT_EQ(PlaceOf("Layer/Panel"), home);
 
     for (bool floats : {true, false}) {
         panel.FloatPanel();
