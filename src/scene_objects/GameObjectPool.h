@@ -111,7 +111,7 @@ public:
     /// Null when the template has no pool, or too many are in use.
     Ref<RentedGameObject> Rent(const Ref<SceneObject>& key, const Ref<Transform>& parent = nullptr,
                                bool worldPositionStays = true);
-    /// Makes the pool when there is none yet.
+    /// Makes the pool when there is none yet. Throws a NullReferenceError when too many are in use.
     static Ref<SceneObject> Instantiate(const Ref<SceneObject>& key, const Ref<Transform>& parent = nullptr,
                                         bool worldPositionStays = true);
     /// Gives back what was rented, and destroys everything else.

@@ -130,6 +130,22 @@ TEST_F(FileBoxLayersTest, CopiesAnswerForTheMainBox) {
     EXPECT_EQ(inner->GetEntryCount(), 0);
 }
 
+TEST_F(FileBoxLayersTest, CopiesReachTheDiskThoughTheMainBoxFails) {
+    struct Full : NullFileBox {
+        void Flush() override { throw IoError("The disk is full."); }
+        void Close() override { Flush(); }
+    };
+    std::string path = folder + "/copies";
+    auto copies = std::make_shared<FileBox>(path, false, 0x8000, 16);
+    MultipleFileBox box(std::make_shared<Full>(), copies);
+    for (auto save : {&IFileBox::Flush, &IFileBox::Close}) {
+        box.Write("a", Bytes("1"));
+        EXPECT_THROW((box.*save)(), IoError);
+        EXPECT_TRUE(Files::Exists(path));
+        Files::Delete(path);
+    }
+}
+
 TEST_F(FileBoxLayersTest, SizesAreTold) {
     std::vector<std::string> told;
     int read = FileBoxCreator::OnRead().Add([&](const FileBoxKey& key, std::int64_t size) {

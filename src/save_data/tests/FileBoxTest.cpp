@@ -126,6 +126,11 @@ TEST_F(FileBoxTest, GrowsAndShrinks) {
     EXPECT_EQ(Files::Read(path).size(), 0x8000u);
 }
 
+TEST_F(FileBoxTest, OpensAFileThatWasMadeForFewerEntries) {
+    Open(4096, 16)->Write("a", Bytes("kept"));
+    EXPECT_EQ(Read(*Open(4096, 512), "a"), "kept");
+}
+
 TEST_F(FileBoxTest, OfFixedSizeNeverGrows) {
     std::shared_ptr<FileBox> box = Open(-10'000, 64);
     box->Write("a", Bytes(std::string(1000, 'a')));
