@@ -126,6 +126,16 @@ TEST_F(SavedLayoutPlayTest, WhoClosesTheWindowWhileHeBuildsLosesNothing) {
     EXPECT_EQ(Record()->Load(greenValley)->StructuresDecoded().items.size(), before + 1);
 }
 
+TEST_F(SavedLayoutPlayTest, TheWindowClosesWhenWhatIsBeingSavedIsSafe) {
+    Open();
+    Layout().changed = true;
+    Task<> save = Layout().Save();
+    Application::RequestQuit();
+    player.WaitUntil("the end", [] { return Application::IsQuitting(); });
+    EXPECT_TRUE(save.IsDone());
+    EXPECT_TRUE(Record()->IsEdited());
+}
+
 TEST_F(SavedLayoutPlayTest, ALayoutComesBackAsItWasLeft) {
     auto town = std::make_shared<SaveData>();
     town->trains = {{10, {redHead, redMiddle}}};

@@ -62,6 +62,8 @@ Task<> LayoutMode::Save() {
     if (!std::exchange(changed, false)) co_return;
     bool isKept = false, isSaved = false;
     ObjectDestroyer untilSaved;
+    untilSaved.AddPostProcess([this] { isSaving = false; });
+    isSaving = true;
     untilSaved.AddDispose(SavingMark::Instance()->Register(true));
     untilSaved.AddPostProcess([&] { changed |= !isKept; });
     try {
@@ -81,7 +83,7 @@ Task<> LayoutMode::Save() {
 }
 
 void LayoutMode::SaveBeforeQuitting(QuitRequest& request) {
-    if (isReadyToQuit || (!isQuitting && !changed)) return;
+    if (isReadyToQuit || !(isQuitting || changed || isSaving)) return;
     request.Refuse();
     if (!std::exchange(isQuitting, true)) AsyncForget(this, [this] { return SaveAndQuit(); });
 }
@@ -92,6 +94,7 @@ Task<> LayoutMode::SaveAndQuit() {
         isReadyToQuit = true;
         Application::RequestQuit();
     });
+    co_await WaitWhile([this] { return isSaving; });
     co_await Save();
 }
 

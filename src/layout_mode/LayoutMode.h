@@ -211,6 +211,7 @@ private:
     /// As that scene has brought it.
     std::shared_ptr<const Engine::EnvironmentSettings> lighting;
     bool isChangingTime = false;
+    bool isSaving = false;
     bool isQuitting = false;
     bool isReadyToQuit = false;
 };
