@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/cameras/Fwd.h"
+#include "engine/device/Fwd.h"
 #include "engine/lighting/Fwd.h"
 #include "engine/math/Shapes.h"
 #include "engine/rendering/Fwd.h"
@@ -184,6 +185,9 @@ private:
     /// Brings the light of that name in place of the one that is there.
     Engine::Task<> BringLight(std::string sceneName);
 
+    /// The program ends when that is done. It does so as well when it has failed.
+    void SaveBeforeQuitting(Engine::QuitRequest& request);
+    Engine::Task<> SaveAndQuit();
     Engine::Task<std::shared_ptr<SaveData>> CreateSave();
     /// The base and what stands on it, before two backgrounds. Both are empty without a camera for it.
     static std::pair<Engine::Image, Engine::Image> Capture();
@@ -207,4 +211,6 @@ private:
     /// As that scene has brought it.
     std::shared_ptr<const Engine::EnvironmentSettings> lighting;
     bool isChangingTime = false;
+    bool isQuitting = false;
+    bool isReadyToQuit = false;
 };
