@@ -50,7 +50,6 @@ std::string Get(const AssetBundleLocation& from, const std::string& place, std::
 }  // namespace
 
 Task<> CustomAssetBundleResource::Fetch() {
-    auto self = shared_from_this();  // Until it has come.
     isWanted = true;
     std::string place = PlaceOnDisk(location.hash);
     std::optional<std::string> archive;
