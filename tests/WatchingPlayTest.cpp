@@ -15,6 +15,7 @@
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/input/InputPlayer.h"
+#include "engine/lighting/Environment.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Renderer.h"
@@ -138,8 +139,14 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     for (int i = 0; i < 100; i++) film.CanViewTrain(shown, false, false);
     EXPECT_EQ(allocations.Count(), 0);
 
+    // He may have filmed out of a car, where the light is another one.
+    Layout().SetTrainOuterLightingSetting();
+    EnvironmentSettings outside = Environment::Current();
+    Layout().SetTrainInnerLightingSetting();
+    EXPECT_FALSE(Environment::Current() == outside);
     player.Tap("CameramanCameraButton");
     WaitFor<LayoutMode::PhotograperViewState>();
+    EXPECT_TRUE(Environment::Current() == outside);
     player.WaitSeconds(0.5);
     player.Look("WatchPhotographer");
     Vector3 start = Live()->GetTransform()->Position();
@@ -312,11 +319,15 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     std::map<std::string, double> seen;  // In seconds.
     Ref<VirtualCamera> shown;
     int since = 0, cuts = 0, glimpses = 0;
+    std::string glimpsed;
     for (int i = 0; i < frames; i++) {
         player.Wait();
         if (Live() != shown) {
             constexpr int glimpse = 3 * 60;
-            if (shown && i - since < glimpse) glimpses++;
+            if (shown && i - since < glimpse) {
+                glimpses++;
+                glimpsed += " " + shown->GetSceneObject()->Name();
+            }
             shown = Live();
             since = i;
             cuts++;
@@ -340,7 +351,8 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     if (!minutes) return;
     EXPECT_GT(frames / 60.0 / cuts, 3) << "seconds for each view";
     EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / 20) << "seconds of the whole layout";
-    std::printf("%d views, %d of them shorter than 3 seconds; in seconds:", cuts, glimpses);
+    std::printf("%d views, %d of them shorter than 3 seconds (%s); in seconds:", cuts, glimpses,
+                glimpsed.c_str());
     for (const auto& [name, seconds] : seen) std::printf(" %s %.0f", name.c_str(), seconds);
     std::printf("\n");
 }

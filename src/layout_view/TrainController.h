@@ -41,6 +41,8 @@ public:
 
     bool Running() const { return running; }
     void SetRunning(bool runs);
+    /// Of the series; 0 before the train has run.
+    float TopSpeed() const { return topSpeed; }
     /// From 0, standing, to 1, full speed; grows by 1 each second while the train runs.
     float Acceleration() const { return acceleration; }
     void SetAcceleration(float value) { acceleration = value; }

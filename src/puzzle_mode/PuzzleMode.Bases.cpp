@@ -10,6 +10,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture2D.h"
+#include "engine/lighting/Environment.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
@@ -86,6 +87,9 @@ void PuzzleMode::LookThrough(const Ref<VirtualCamera>& camera) {
     // Behind all parts, and not so far away that the haze takes its colours.
     constexpr float distance = 485, distanceFromNearby = 80;
     mat->SetPlaneDistance(camera->lens.isOrthographic ? distance : distanceFromNearby);
+    // From wherever he looks, the sun comes over the player's shoulder.
+    Environment::Current().sunAzimuth =
+        EnvironmentSettings().sunAzimuth + camera->GetTransform()->Rotation().ToEuler().y;
 }
 
 /// Puts the sub-assembly back into the kit, where the tray finds it.

@@ -1,8 +1,6 @@
 // How a kit becomes a puzzle.
 #include "puzzle_mode/PuzzleMode.h"
-#include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
-#include "input/cameras/VirtualCameraManager.h"
 #include "puzzle_mode/ModelParts.h"
 #include "puzzle_mode/ModelPartsBase.h"
 #include "puzzle_mode/ModelPartsGlue.h"
@@ -31,7 +29,7 @@ Task<> PuzzleMode::InitPuzzle() {
     std::vector<Ref<ModelParts>> mistakeList;
     for (const Ref<ModelPartsBase>& base : kit.baseList) {
         if (base->FixedViewCamera) {
-            VirtualCameraManager::Instance()->ChangeCamera(base->FixedViewCamera, 0);
+            LookThrough(base->FixedViewCamera);
             co_await WaitFrames(1);
         }
         for (const Ref<ModelParts>& part : base->Parts()) {

@@ -50,6 +50,7 @@ std::string Get(const AssetBundleLocation& from, const std::string& place, std::
 }  // namespace
 
 Task<> CustomAssetBundleResource::Fetch() {
+    auto self = shared_from_this();  // Until it has come.
     isWanted = true;
     std::string place = PlaceOnDisk(location.hash);
     std::optional<std::string> archive;
@@ -63,7 +64,14 @@ Task<> CustomAssetBundleResource::Fetch() {
             if (attempt >= location.retryCount) throw IoError("Download failed : " + location.link);
         }
     }
-    if (isWanted) bundle = New<AssetBundle>(*archive);
+    if (!isWanted) co_return;
+    try {
+        bundle = New<AssetBundle>(*archive);
+    } catch (const FormatError&) {
+        // The next attempt asks the server again.
+        Files::Delete(place);
+        throw;
+    }
 }
 
 void CustomAssetBundleResource::Unload() {

@@ -3,6 +3,7 @@
 #include "app/time/PerformanceInstrumentsManager.h"
 #include "app/time/TimeManager.h"
 #include "app/transitions/TransitionCanvas.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/base/Text.h"
 #include "engine/ui/events/PointerEvent.h"
 #include "engine/ui/events/SendEvent.h"
@@ -68,10 +69,11 @@ TEST_F(TransitionCanvasTest, TellsItsPhasesAndATouchHurriesTheRest) {
     params.fadeingTime = 0.2f;
     params.skippable = TransitionCanvasParams::Skippable::Touch;
     Ref<AudioSource> bell = SceneObject::Create("Bell")->AddComponent<AudioSource>();
-    bell->SetVolume(0.8f);
     params.audioSource = bell;
     auto play = [&](bool isTouched) {
         Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->ReadyTransitionCanvas(params);
+        float usual = isTouched ? 0.5f : 0.8f;
+        bell->SetVolume(usual);
         double begin = clock.Seconds();
         std::string heard;
         // In tenths of a second.
@@ -95,11 +97,30 @@ TEST_F(TransitionCanvasTest, TellsItsPhasesAndATouchHurriesTheRest) {
             }
         }
         EXPECT_LT(softest, 0.3f);
-        EXPECT_EQ(bell->Volume(), 0.8f);
+        EXPECT_EQ(bell->Volume(), usual);
         return heard;
     };
     EXPECT_EQ(play(false), "out 1, covered 6, in 9, end 14, ");
     EXPECT_EQ(play(true), "out 1, covered 6, in 7, end 8, ");
+}
+
+TEST_F(TransitionCanvasTest, ASoundEndsWithItsTransition) {
+    TransitionCanvasParams params;
+    params.transition = "Zelk/SceneTransition/FadeTransitionShader";
+    Ref<AudioSource> bell = SceneObject::Create("Bell")->AddComponent<AudioSource>();
+    bell->SetClip(AudioClip::FromSamples("bell", std::vector<float>(48000 * 4)));
+    params.audioSource = bell;
+    for (int steps : {20, 60}) {
+        Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->ReadyTransitionCanvas(params);
+        canvas->Begin();
+        Step(steps);
+        EXPECT_TRUE(bell->IsPlaying());
+        canvas->Cancel();
+        Step(2);
+        EXPECT_FALSE(bell->IsPlaying());
+        EXPECT_EQ(bell->Volume(), 1);
+        EXPECT_FALSE(AudioListener::TryGetCurrent());
+    }
 }
 
 TEST_F(TransitionCanvasTest, TheSecondHalfBeginsWithWhatCoversTheScreen) {

@@ -49,6 +49,7 @@ void TransitionCanvas::Begin() {
 }
 
 void TransitionCanvas::Start(Phase skipTo) {
+    StopSound();
     present = std::make_shared<Run>();
     present->skipTo = skipTo;
     current = Phase::Idle;
@@ -114,6 +115,8 @@ void TransitionCanvas::BreakOff() {
     if (current <= Phase::Fadeout) {
         if (current == Phase::PreFadeout) streams->endPreFadeout.Push();
         endedFadeout = true;
+        Destroy(listener);
+        StopSound();
         ReleaseTargets();
         streams->cancelFadeout.Push();
     } else {
@@ -144,7 +147,6 @@ Task<> TransitionCanvas::PlayPreFadeout(std::shared_ptr<Run> run) {
     current = Phase::PreFadeout;
     fadeout = fadeing = fadein = 0;
     startedFadeout = endedFadeout = startedFadein = endedFadein = isSecondHalf = touched = false;
-    if (param.audioSource && !beginVolume) beginVolume = param.audioSource->Volume();
     streams->startPreFadeout.Push();
     confirmedStartPoint = overrideStartPoint.value_or(param.startPoint);
     if (confirmedStartPoint.kind == AttentionPoint::Kind::Touching)
@@ -188,7 +190,9 @@ Task<> TransitionCanvas::PlayFadeout(std::shared_ptr<Run> run) {
         co_await CopyScreen(run, std::move(users));
     }
     if (param.audioSource) {
-        param.audioSource->Play();
+        sound = param.audioSource;
+        beginVolume = sound->Volume();
+        sound->Play();
         listener = RequireComponent<AudioListener>(this);
     }
     updateCounter = 0;
@@ -250,7 +254,7 @@ Task<> TransitionCanvas::PlayFadein(std::shared_ptr<Run> run) {
         RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false);
         for (float start = realTime; realTime < start + param.fadeinTime;) {
             fadein = std::max((realTime - start) / param.fadeinTime, 0.f);
-            if (param.audioSource) param.audioSource->SetVolume((1 - std::pow(fadein, 4.f)) * *beginVolume);
+            if (sound) sound->SetVolume((1 - std::pow(fadein, 4.f)) * beginVolume);
             streams->fadeinProgress.Push(fadein);
             co_await NextStep(run);
         }
@@ -261,11 +265,15 @@ Task<> TransitionCanvas::PlayFadein(std::shared_ptr<Run> run) {
     EndFadein();
 }
 
+void TransitionCanvas::StopSound() {
+    Ref<AudioSource> ended = std::exchange(sound, nullptr);
+    if (!ended) return;
+    ended->Stop();
+    ended->SetVolume(beginVolume);
+}
+
 void TransitionCanvas::EndFadein() {
-    if (param.audioSource) {
-        param.audioSource->Stop();
-        param.audioSource->SetVolume(*beginVolume);
-    }
+    StopSound();
     fadein = 1;
     endedFadein = true;
     current = Phase::Finished;

@@ -134,6 +134,7 @@ private:
     Task<> PlayFadein(std::shared_ptr<Run> run);
     void StartFadein();
     void EndFadein();
+    void StopSound();
     /// What a run says and does when it ends before its time.
     void BreakOff();
     Task<> NextStep(std::shared_ptr<Run> run, bool updatesMaterial = true);
@@ -170,7 +171,8 @@ private:
 
     std::shared_ptr<ControlToken<float>> framerateHandle;
     Ref<AudioListener> listener;
-    std::optional<float> beginVolume;
+    Ref<AudioSource> sound;  // Of the present run. Null when it is over.
+    float beginVolume = 1;   // Of that.
 
     Ref<RawImage> targetImage;
     Vector2 randomValue;

@@ -51,17 +51,18 @@ void AppendCodePoint(std::string& text, char32_t c) {
     for (int i = length - 2; i >= 0; i--) text += char(0x80 | (c >> 6 * i & 0x3F));
 }
 
+void AppendCodePoint(std::u16string& text, char32_t c) {
+    if (c >= 0x10000) {
+        text += char16_t(0xD7C0 + (c >> 10));
+        c = 0xDC00 + (c & 0x3FF);
+    }
+    text += char16_t(c);
+}
+
 std::u16string ToUtf16(std::string_view text) {
     std::u16string result;
     result.reserve(text.size());
-    while (!text.empty()) {
-        char32_t c = TakeCodePoint(text);
-        if (c >= 0x10000) {
-            result += char16_t(0xD7C0 + (c >> 10));
-            c = 0xDC00 + (c & 0x3FF);
-        }
-        result += char16_t(c);
-    }
+    while (!text.empty()) AppendCodePoint(result, TakeCodePoint(text));
     return result;
 }
 

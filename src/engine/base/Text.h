@@ -14,6 +14,7 @@ namespace Engine {
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 void AppendCodePoint(std::string& text, char32_t codePoint);
+void AppendCodePoint(std::u16string& text, char32_t codePoint);
 /// Takes the first code point off a text that is not empty.
 char32_t TakeCodePoint(std::string_view& text);
 

@@ -1,7 +1,6 @@
 #include "engine/base/Value.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <limits>
 
@@ -195,14 +194,8 @@ void ReadPlain(Color& value, const Data& data) {
         return;
     }
     const std::string& text = data.AsText();
-    std::uint32_t bits = 0;
-    bool isRight = text.starts_with('#') && (text.size() == 7 || text.size() == 9);
-    if (isRight) {
-        auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
-        isRight = error == std::errc() && end == text.data() + text.size();
-    }
-    if (!isRight) data.Fail("'" + text + "' is no colour; write '#RRGGBB', '#RRGGBBAA' or a list of numbers");
-    value = text.size() == 7 ? Color::Hex(bits) : Color::Hex(bits >> 8).WithAlpha(float(bits & 255) / 255);
+    if (!ParseColor(text, value))
+        data.Fail("'" + text + "' is no colour; write '#RRGGBB', '#RRGGBBAA' or a list of numbers");
 }
 
 Data WritePlain(bool value) { return Data::Text(value ? "true" : "false"); }

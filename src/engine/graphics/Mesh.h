@@ -70,7 +70,7 @@ struct SubMesh {
 /// SetTriangles) or with bytes in a layout of your own (SetLayout, SetVertexData, SetIndexLayout,
 /// SetIndexData, SetSubMesh); what has changed reaches the driver with the next draw.
 ///
-/// A sub-mesh with an index beyond the vertices is not drawn, and the log says so once.
+/// With an index beyond the vertices nothing of it is drawn, and the log says so once.
 class Mesh final : public Object {
 public:
     static const Type<Mesh> type;

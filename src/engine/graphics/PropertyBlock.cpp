@@ -76,7 +76,7 @@ void PropertyBlock::SetFloats(PropertyId id, std::span<const float> numbers) {
 }
 
 void PropertyBlock::SetVectors(PropertyId id, std::span<const Vector4> vectors) {
-    SetFloats(id, {&vectors.data()->x, vectors.size() * 4});
+    SetFloats(id, {reinterpret_cast<const float*>(vectors.data()), vectors.size() * 4});
 }
 
 void PropertyBlock::Unset(PropertyId id) {

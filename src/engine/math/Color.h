@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "engine/math/Vector.h"
 
@@ -46,6 +47,9 @@ struct Color32 {
     constexpr operator Color() const { return {r / 255.f, g / 255.f, b / 255.f, a / 255.f}; }
     constexpr bool operator==(const Color32&) const = default;
 };
+
+/// "#RRGGBB" or, with alpha, "#RRGGBBAA". False for anything else, and then the colour stays.
+bool ParseColor(std::string_view text, Color& color);
 
 /// Between display-encoded values and amounts of light, per channel; alpha stays.
 Color ToLinear(Color encoded);

@@ -5,6 +5,9 @@
 #include <glm/gtc/quaternion.hpp>
 #include <glm/gtx/norm.hpp>
 
+#include <bit>
+#include <charconv>
+
 #include "engine/math/Color.h"
 #include "engine/math/Matrix.h"
 #include "engine/math/Shapes.h"
@@ -14,10 +17,9 @@ namespace {
 
 glm::vec3 Glm(Vector3 v) { return {v.x, v.y, v.z}; }
 glm::quat Glm(Quaternion q) { return {q.w, q.x, q.y, q.z}; }
-glm::mat4 Glm(const Matrix4x4& m) { return *reinterpret_cast<const glm::mat4*>(&m); }
+glm::mat4 Glm(const Matrix4x4& m) { return std::bit_cast<glm::mat4>(m); }
 Quaternion Own(const glm::quat& q) { return {q.x, q.y, q.z, q.w}; }
-Matrix4x4 Own(const glm::mat4& m) { return *reinterpret_cast<const Matrix4x4*>(&m); }
-static_assert(sizeof(glm::mat4) == sizeof(Matrix4x4));
+Matrix4x4 Own(const glm::mat4& m) { return std::bit_cast<Matrix4x4>(m); }
 
 float PositiveDegrees(float radians) {
     float degrees = std::fmod(Degrees(radians), 360.f);
@@ -177,6 +179,15 @@ Vector4 operator*(const Matrix4x4& m, Vector4 v) {
 Color32::Color32(Color color) {
     auto byte = [](float value) { return std::uint8_t(std::nearbyint(Clamp01(value) * 255)); };
     *this = {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+}
+
+bool ParseColor(std::string_view text, Color& color) {
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return false;
+    const char* last = text.data() + text.size();
+    std::uint32_t bits = 0;
+    if (std::from_chars(text.data() + 1, last, bits, 16).ptr != last) return false;
+    color = text.size() == 7 ? Color::Hex(bits) : Color::Hex(bits >> 8).WithAlpha(float(bits & 255) / 255);
+    return true;
 }
 
 Color ToLinear(Color encoded) {

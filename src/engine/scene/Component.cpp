@@ -37,7 +37,8 @@ void Component::SetEnabled(bool enabled) {
 }
 
 void Component::Settle() {
-    if (!sceneObject) return;
+    // Its own last callbacks don't switch it on again.
+    if (!sceneObject || Detail::HeaderOf(this).Is(Detail::ObjectHeader::Ending)) return;
     if (!isCreated && sceneObject->IsActiveInHierarchy()) {
         isCreated = true;
         Detail::Guard(*this, "OnCreate", [this] { OnCreate(); });

@@ -46,10 +46,15 @@ struct ObjectCopier {
 
     static Ref<SceneObject> Copy(const SceneObject& original) {
         ObjectCopier copier;
-        SceneObject& copy = copier.CopyHierarchy(original, nullptr);
-        copier.CopyAllMembers();
-        copy.name += "(Clone)";
-        return &copy;
+        Ref<SceneObject> copy = &copier.CopyHierarchy(original, nullptr);
+        try {
+            copier.CopyAllMembers();
+        } catch (...) {
+            DestroyNow(copy);
+            throw;
+        }
+        copy->name += "(Clone)";
+        return copy;
     }
 };
 

@@ -61,7 +61,7 @@ public:
     /// All of them, in order. The function may change the object.
     template <class T, class Function>
     void ForEachComponent(Function function) const;
-    /// On this object first, then below it, depth first.
+    /// On this object first, then below it, depth first. The function may change or destroy any of them.
     template <class T, class Function>
     void ForEachComponentInChildren(Function function, bool includeInactive = false) const;
     template <class T>

@@ -86,10 +86,7 @@ const TextLayout& Text::LayOut(Vector2 bounds) const {
     // Its memory stays, so that a text may change in each frame.
     static std::u16string text16;
     text16.clear();
-    for (char32_t c : CodePoints(text)) {
-        if (c >= 0x10000) text16 += char16_t(0xD7C0 + (c >> 10));
-        text16 += char16_t(c < 0x10000 ? c : 0xDC00 + (c & 0x3FF));
-    }
+    for (char32_t c : CodePoints(text)) AppendCodePoint(text16, c);
     TextStyle used = style;
     used.maximumSize = std::min(style.maximumSize, sizeLimit);
     layout = UsedFont().Layout(text16, used, bounds, std::move(layout));

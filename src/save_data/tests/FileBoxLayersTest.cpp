@@ -99,9 +99,8 @@ TEST_F(FileBoxLayersTest, NamesAreScrambled) {
     }
     bool isSwapped = ShuffleStringUtil::ShuffleString("ab", 5) == "ba";
     EXPECT_EQ(ShuffleStringUtil::ShuffleString("ba", 5) == "ab", isSwapped);
-    // Files are found by it.
-    EXPECT_EQ(ShuffleStringUtil::ShuffleString("0123456789", 1),
-              ShuffleStringUtil::ShuffleString("0123456789", 1));
+    // Stored files are found by it, so it never changes.
+    EXPECT_EQ(ShuffleStringUtil::ShuffleString("0123456789", 1), "8095326147");
 
     ShuffleKeyFileBox box(12, inner);
     box.Write("Settings", Bytes("1"));

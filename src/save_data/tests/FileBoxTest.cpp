@@ -301,9 +301,8 @@ TEST_F(FileBoxTest, ReadsWhereItMayNotWrite) {
 
 TEST_F(FileBoxTest, NamesItsFile) {
     std::string game = FileBox::GetPath("/data", "Game");
-    EXPECT_EQ(game, FileBox::GetPath("/data", "Game"));
-    EXPECT_THAT(game, testing::StartsWith("/data/mzowq/"));
-    EXPECT_EQ(game.size(), std::string_view("/data/mzowq/FileBoxGame").size());
+    // What players have is found by it, so it never changes.
+    EXPECT_EQ(game, "/data/mzowq/FaoiGelBemx");
     EXPECT_NE(game, FileBox::GetPath("/data", "emaG"));
     std::string foreign = FileBox::GetPath("/data", "../../x/%2F");
     EXPECT_EQ(std::ranges::count(foreign, '/'), 3);

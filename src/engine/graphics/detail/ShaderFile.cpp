@@ -5,6 +5,7 @@
 
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
+#include "engine/math/Color.h"
 
 namespace Engine::Detail {
 namespace {
@@ -248,15 +249,10 @@ private:
     }
 
     Vector4 ReadColor(std::string_view word) const {
-        unsigned hex = 0;
-        const char* end = word.data() + word.size();
-        bool isFine = (word.size() == 7 || word.size() == 9) && word[0] == '#' &&
-                      std::from_chars(word.data() + 1, end, hex, 16).ptr == end;
-        if (!isFine)
+        Color color;
+        if (!ParseColor(word, color))
             Fail("\"" + std::string(word) + "\" is no colour like #FF8000 or, with alpha, #FF800080");
-        if (word.size() == 7) hex = hex << 8 | 255;
-        return {float(hex >> 24) / 255, float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255,
-                float(hex & 255) / 255};
+        return color.ToVector();
     }
 
     void Finish() {

@@ -37,7 +37,7 @@ template <class T, class Function>
 void SceneObject::ForEachComponentInChildren(Function function, bool includeInactive) const {
     if (!includeInactive && !isActiveInHierarchy) return;
     ForEachComponent<T>(function);
-    for (int i = 0; i < transform->ChildCount(); i++)
+    for (int i = 0; transform && i < transform->ChildCount(); i++)
         transform->Child(i)->GetSceneObject()->template ForEachComponentInChildren<T>(function,
                                                                                       includeInactive);
 }

@@ -66,6 +66,15 @@ const Type<Witness> Witness::type{"Witness",
                                       {"friendly", &Witness::friendly},
                                   }};
 
+/// Refuses to be copied.
+class Unique final : public Component {
+public:
+    static const Type<Unique> type;
+    int Number() const { return 1; }
+    void SetNumber(int) { throw InvalidOperationError("there is only one"); }
+};
+const Type<Unique> Unique::type{"Unique", Component::type, {{"number", &Unique::Number, &Unique::SetNumber}}};
+
 class EarlyWitness : public Witness {
 public:
     static const Type<EarlyWitness> type;
@@ -201,6 +210,8 @@ TEST_F(SceneTest, ACallbackMayDestroyTheObjectWhoseChangeHasCausedIt) {
     Ref<SceneObject> original = SceneObject::Create("Original");
     original->SetActive(false);
     original->AddComponent<Witness>()->doomedBy = "enable";
+    Ref<SceneObject> parent = SceneObject::Create("Parent");
+    parent->SetActive(false);
     struct {
         const char* name;
         const char* doomedBy;
@@ -208,6 +219,8 @@ TEST_F(SceneTest, ACallbackMayDestroyTheObjectWhoseChangeHasCausedIt) {
     } cases[] = {
         {"switched off", "disable", [](const auto& each) { each->GetSceneObject()->SetActive(false); }},
         {"component destroyed", "disable", [](const auto& each) { DestroyNow(each); }},
+        {"moved", "disable",
+         [&](const auto& each) { each->GetTransform()->SetParent(parent->GetTransform()); }},
         {"component being destroyed", "destroy", [](const auto& each) { DestroyNow(each); }},
     };
     for (const auto& [name, doomedBy, change] : cases) {
@@ -220,6 +233,28 @@ TEST_F(SceneTest, ACallbackMayDestroyTheObjectWhoseChangeHasCausedIt) {
     }
     original->SetActive(true);
     EXPECT_FALSE(original);
+}
+
+TEST_F(SceneTest, WhatIsBeingDestroyedIsNotSwitchedOnAgain) {
+    Ref<Witness> witness = Make("a");
+    Step();
+    TakeCalls();
+    witness->during = [&](const std::string&) { witness->SetEnabled(true); };
+    DestroyNow(witness);
+    Step(2);
+    EXPECT_THAT(TakeCalls(), ElementsAre("a.disable", "a.destroy"));
+}
+
+TEST_F(SceneTest, ACopyThatFailsLeavesNothingBehind) {
+    Ref<Witness> witness = Make("a");
+    Make("b", witness->GetSceneObject())->GetSceneObject()->AddComponent<Unique>();
+    Step();
+    TakeCalls();
+    int before = CountObjects();
+    EXPECT_THROW(Instantiate(witness), InvalidOperationError);
+    SweepObjects();
+    EXPECT_EQ(CountObjects(), before);
+    EXPECT_THAT(TakeCalls(), IsEmpty());
 }
 
 TEST_F(SceneTest, AChildMayTakeItsParentAlong) {

@@ -61,20 +61,9 @@ std::optional<TagText> ReadTag(std::u16string_view text) {
 }
 
 bool ReadColor(std::string_view value, Color& color) {
-    if (auto named = std::ranges::find(namedColors, value, &NamedColor::name);
-        named != std::end(namedColors)) {
-        color = named->color;
-        return true;
-    }
-    if ((value.size() != 7 && value.size() != 9) || value[0] != '#') return false;
-    std::uint32_t number = 0;
-    for (char digit : value.substr(1)) {
-        bool isLetter = digit >= 'a' && digit <= 'f';
-        if (!isLetter && !(digit >= '0' && digit <= '9')) return false;
-        number = number << 4 | std::uint32_t(isLetter ? digit - 'a' + 10 : digit - '0');
-    }
-    color =
-        value.size() == 7 ? Color::Hex(number) : Color::Hex(number >> 8).WithAlpha(float(number & 255) / 255);
+    auto named = std::ranges::find(namedColors, value, &NamedColor::name);
+    if (named == std::end(namedColors)) return ParseColor(value, color);
+    color = named->color;
     return true;
 }
 

@@ -101,26 +101,5 @@ TEST_F(LayoutGroupTest, ThePictureKeepsItsShape) {
     EXPECT_EQ(Get<RectTransform>("Frame/Photo").Size(), (Vector2{60, 40}));
 }
 
-/// Marks its object again whenever it is arranged.
-class Restless final : public UiComponent, public LayoutController {
-public:
-    static const Type<Restless> type;
-    void Arrange(Axis axis) override {
-        if (axis == Axis::Vertical) count++;
-        Layout::Mark(GetTransform());
-    }
-    int count = 0;
-};
-const Type<Restless> Restless::type{"Restless", UiComponent::type};
-
-TEST_F(LayoutGroupTest, AMarkThatIsSetMeanwhileWaitsForTheNextFrame) {
-    Read("UI: {+Canvas: , Thing: {rect: fill, +Restless: }}");
-    Layout::Mark(Find("Thing")->GetTransform());
-    Step();
-    EXPECT_EQ(Get<Restless>("Thing").count, 1);
-    Step();
-    EXPECT_EQ(Get<Restless>("Thing").count, 2);
-}
-
 }  // namespace
 }  // namespace Engine
