@@ -108,6 +108,21 @@ protected:
     Player player{"SelectLayout", {480, 270}};
 };
 
+TEST_F(SavedLayoutPlayTest, WhoClosesTheWindowWhileHeBuildsLosesNothing) {
+    Open();
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+    std::size_t before = Layout().PlacedModels().size();
+    Place({.id = house, .uniqueId = 900, .position = {20, 0, 10}, .normal = Vector3::Up()});
+    Layout().changed = true;
+    Application::RequestQuit();
+    player.Wait(2);
+    EXPECT_FALSE(Application::IsQuitting());
+    player.WaitUntil("the end", [] { return Application::IsQuitting(); });
+    ASSERT_TRUE(Record()->IsEdited());
+    EXPECT_EQ(Record()->Load(greenValley)->StructuresDecoded().items.size(), before + 1);
+}
+
 TEST_F(SavedLayoutPlayTest, ALayoutComesBackAsItWasLeft) {
     auto town = std::make_shared<SaveData>();
     town->trains = {{10, {redHead, redMiddle}}};

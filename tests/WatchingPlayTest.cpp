@@ -283,6 +283,19 @@ TEST_F(WatchingPlayTest, EveryViewByGamepad) {
     WaitFor<LayoutMode::PhotograperViewState>();
 }
 
+TEST_F(WatchingPlayTest, TheBoardFillsAWindowThatChanges) {
+    Open(greenValley);
+    Vector3 start = Live()->GetTransform()->Position();
+    for (PixelSize size : {PixelSize{480, 360}, {300, 400}, {640, 360}}) {
+        Device::Current().SetResolution(size, false);
+        player.Wait(3);
+        float right = Camera::Main()->WorldToScreen({70, 0, 0}).x / float(size.width);
+        EXPECT_GT(right, 0.85f) << size.width;
+        EXPECT_LT(right, 0.95f) << size.width;
+    }
+    EXPECT_LT(Distance(Live()->GetTransform()->Position(), start), 0.1f);
+}
+
 struct Film {
     const char* name;
     int base;  // 0 for the staff roll, behind which a train runs.

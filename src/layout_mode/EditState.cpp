@@ -4,6 +4,7 @@
 #include "core/lookups/CachedLayerMask.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/device/Application.h"
 #include "engine/physics/Collider.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Transform.h"
@@ -80,6 +81,7 @@ void LayoutMode::EditState::ListenToButtons() {
 }
 
 void LayoutMode::EditState::ListenToTouches() {
+    Wrap(Application::OnQuitRequest()).Subscribe(this, [this](QuitRequest*) { CancelSelectedUI(); });
     auto byTouch = [this](const auto& stream) {
         return Wrap(stream,
                     [this](const auto&...) { return Enabled() && InputMonitor::Instance()->IsTouchable(); });

@@ -8,6 +8,7 @@
 #include "engine/base/Jobs.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/device/Application.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -77,6 +78,21 @@ Task<> LayoutMode::Save() {
     untilSaved.Dispose();
     if (isSaved) co_return TellHowManyAreEdited();
     co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/保存できませんでした"));
+}
+
+void LayoutMode::SaveBeforeQuitting(QuitRequest& request) {
+    if (isReadyToQuit || (!isQuitting && !changed)) return;
+    request.Refuse();
+    if (!std::exchange(isQuitting, true)) AsyncForget(this, [this] { return SaveAndQuit(); });
+}
+
+Task<> LayoutMode::SaveAndQuit() {
+    ObjectDestroyer atEnd;
+    atEnd.AddPostProcess([this] {
+        isReadyToQuit = true;
+        Application::RequestQuit();
+    });
+    co_await Save();
 }
 
 void LayoutMode::Keep(std::shared_ptr<SaveData> layout) {

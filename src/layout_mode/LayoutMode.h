@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/cameras/Fwd.h"
+#include "engine/device/Fwd.h"
 #include "engine/lighting/Fwd.h"
 #include "engine/math/Shapes.h"
 #include "engine/rendering/Fwd.h"
@@ -60,8 +61,8 @@ public:
     Engine::Task<> Save();
     /// Puts the saved layout in place of what is here.
     Engine::Task<> Load();
-    /// Something is to be saved. Should the game end or go to the background before that, the layout is kept
-    /// as it is then, with its old picture.
+    /// Something is to be saved. The program does that before it ends. When it goes to the background it
+    /// keeps the layout at once, with its old picture, as it may never come back.
     bool changed = false;
 
     // Time of day.
@@ -186,6 +187,9 @@ private:
     /// Brings the light of that name in place of the one that is there.
     Engine::Task<> BringLight(std::string sceneName);
 
+    /// The program ends when that is done. It does so as well when it has failed.
+    void SaveBeforeQuitting(Engine::QuitRequest& request);
+    Engine::Task<> SaveAndQuit();
     /// What stands here now, without a picture.
     std::shared_ptr<SaveData> Describe() const;
     Engine::Task<> AddThumbnail(std::shared_ptr<SaveData> layout);
@@ -213,4 +217,6 @@ private:
     /// As that scene has brought it.
     std::shared_ptr<const Engine::EnvironmentSettings> lighting;
     bool isChangingTime = false;
+    bool isQuitting = false;
+    bool isReadyToQuit = false;
 };
