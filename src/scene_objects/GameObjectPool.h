@@ -23,7 +23,7 @@ public:
 
     /// Null when the pool has ended.
     const Ref<GameObjectPool>& Pool() const { return pool; }
-    /// The copy was lent before.
+    /// It was asleep, and not made for this user.
     bool IsRecycled() const { return recycled; }
 
     /// Gives it back to the pool, or destroys it if the pool has ended.

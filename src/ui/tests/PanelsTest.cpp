@@ -46,6 +46,7 @@ UI:
     auto& table = Get<TurntableLayoutGroup>("Table");
     EXPECT_LT(Length(PlaceOf("Table/A") - Vector2{0, 40}), 0.01f);
     table.SetIndex(2);
+    EXPECT_LT(Length(PlaceOf("Table/C") - Vector2{0, 40}), 0.01f);
     table.SetAngle();
     EXPECT_EQ(table.SelectedIndex(), 2);
 
