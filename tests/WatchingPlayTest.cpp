@@ -171,7 +171,7 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     }
     player.Tap("BackButton");
     WaitFor<LayoutMode::PhotograperViewState>();
-    player.WaitUntil("the way back", [] { return !IsTransitionNow(); });
+    player.WaitForTransition();
 
     player.Tap("EditButton");
     WaitFor<LayoutMode::EditState>();
@@ -181,7 +181,7 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     EXPECT_EQ(LiveName(), "FirstCamPosition");
 }
 
-TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenGivesTheKeysBack) {
+TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenIsToldToThePlayer) {
     Open(greenValley);
     player.Do(Layout().ChangeTime(LayoutTime::Night));
     player.Tap("FarCameraButton");
@@ -199,12 +199,13 @@ TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenGivesTheKeysBack) {
             if (entry.level != Log::Level::Information) log.push_back(entry.text);
         });
         player.Tap("ShutterButton");
-        player.WaitUntil("the failure", [&] { return !log.empty(); });
+        player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
     }
     std::filesystem::remove_all(place);
-    player.Wait(2);
-    EXPECT_TRUE(player.Sees("ShutterButton"));
-    EXPECT_TRUE(player.Sees("BackButton"));
+    EXPECT_EQ(log.size(), 1u);
+    player.Look("WatchPhotoLost");
+    player.Tap("OKButton");
+    player.WaitUntil("the keys", [&] { return player.Sees("ShutterButton") && player.Sees("BackButton"); });
     EXPECT_EQ(Engine::Time::Scale(), 1);
 }
 

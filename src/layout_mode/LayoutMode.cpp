@@ -173,6 +173,9 @@ Task<> LayoutMode::StartUp() {
     ReplaceState<FirstState2>();
     InputMonitor::Instance()->SetCursor("Pin");
     InputMonitor::Instance()->SetCursorAnim(true);
+    SaveDataManager::Instance()->OnSave().Subscribe(this, [this](SaveDataManager::Importance) {
+        if (changed) Keep(Describe());
+    });
     // By then that state keeps the screen covered.
     co_await WaitFrames(2);
 }

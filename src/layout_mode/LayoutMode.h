@@ -55,12 +55,14 @@ public:
 
     // The layout as it is kept: see LayoutModeSaveDataManager.
 
-    /// Only when something has changed. Ends when it is on the disk, or when the player knows that it could
-    /// not be saved. A full disk gets it later; after any other failure `changed` is still true.
+    /// Only when something has changed, and behind a cover. Ends when it is on the disk, or when the player
+    /// knows that it could not be saved. A full disk gets it later; after any other failure `changed` is
+    /// still true.
     Engine::Task<> Save();
     /// Puts the saved layout in place of what is here.
     Engine::Task<> Load();
-    /// Something is to be saved.
+    /// Something is to be saved. The program does that before it ends. When it goes to the background it
+    /// keeps the layout at once, with its old picture, as it may never come back.
     bool changed = false;
 
     // Time of day.
@@ -188,7 +190,11 @@ private:
     /// The program ends when that is done. It does so as well when it has failed.
     void SaveBeforeQuitting(Engine::QuitRequest& request);
     Engine::Task<> SaveAndQuit();
-    Engine::Task<std::shared_ptr<SaveData>> CreateSave();
+    /// What stands here now, without a picture.
+    std::shared_ptr<SaveData> Describe() const;
+    Engine::Task<> AddThumbnail(std::shared_ptr<SaveData> layout);
+    /// From now on it is the player's layout.
+    void Keep(std::shared_ptr<SaveData> layout);
     /// The base and what stands on it, before two backgrounds. Both are empty without a camera for it.
     static std::pair<Engine::Image, Engine::Image> Capture();
     Engine::Task<> Rebuild();
