@@ -23,13 +23,7 @@ protected:
     }
     void EnterGallery() {
         Zelk::SceneTransitionManager::Instance()->PushScene("Gallary");
-        WaitForScreen("Gallary");
-    }
-    void WaitForScreen(const std::string& scene) {
-        player->WaitUntil(scene, [&] {
-            return Scenes::Active()->Name() == scene &&
-                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
-        });
+        player->WaitForScene("Gallary");
     }
     void WaitForCar() {
         player->WaitUntil("the car", [&] { return Car() && Length(Middle()) < 20; });
@@ -99,7 +93,7 @@ TEST_F(GalleryPlayTest, ACarTurnsUnderTheFingerAndCanBeEntered) {
     EXPECT_FALSE(Car());
     // A finger that slides in from the edge of the screen means back, too.
     player->Do(InputPlayer::Drag({3, 360}, {900, 360}, 10));
-    WaitForScreen("Option");
+    player->WaitForScene("Option");
 }
 
 TEST_F(GalleryPlayTest, WithAGamepad) {
@@ -133,7 +127,7 @@ TEST_F(GalleryPlayTest, WithAGamepad) {
     player->Wait(30);
     EXPECT_TRUE(player->Sees("Item1"));
     player->Press(GamepadButton::B);
-    WaitForScreen("Option");
+    player->WaitForScene("Option");
 }
 
 TEST_F(GalleryPlayTest, OnATabletInJapanese) {

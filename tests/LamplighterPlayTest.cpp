@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 
 using namespace Engine;
 
@@ -11,10 +10,7 @@ class LamplighterPlayTest : public testing::Test {
 protected:
     void GoTo(const std::string& button, const std::string& scene) {
         player.Tap(button);
-        player.WaitUntil(scene, [&] {
-            return Scenes::Active()->Name() == scene &&
-                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
-        });
+        player.WaitForScene(scene);
     }
     std::string Sign() { return player.TextOf("Sign"); }
 

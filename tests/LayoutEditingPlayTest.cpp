@@ -176,7 +176,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     auto town = Town();
     player.WaitSeconds(0.3);
     player.Tap("BackButton");
-    player.WaitUntil("the way back", [] { return Scenes::Active()->Name() == "SelectLayout" && IsQuiet(); });
+    player.WaitForScene("SelectLayout");
     Open();
     EXPECT_EQ(Town(), town);
     EXPECT_EQ(NowTimeSettings::Instance()->Value().Get(), LayoutTime::Night);

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "app/sound/AudioVolumeSettings.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/Input.h"
@@ -28,9 +27,7 @@ protected:
     }
     void Go(const std::string& button, const std::string& scene) {
         player->Tap(button);
-        player->WaitUntil(scene, [&] {
-            return player->TryFind(scene) && !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
-        });
+        player->WaitForScene(scene);
     }
 
     TemporaryDataFolder data;

@@ -251,7 +251,6 @@ void Player::Do(Task<> action) {
 Image Player::Look(const std::string& name) const {
     Image picture = Graphics::ReadFrame();
     if (const char* folder = std::getenv("PICTURES"))
-
         picture.Converted(PixelFormat::Rgb8).SavePng(std::string(folder) + "/" + name + ".png");
     return picture;
 }

@@ -48,11 +48,6 @@ protected:
         player.WaitForTransition();
     }
 
-    void WaitForOption() {
-        player.WaitUntil("the way back",
-                         [] { return Scenes::Active()->Name() == "Option" && !Manager().IsTransitionNow(); });
-    }
-
     Player player{"Option", {480, 270}};
     KitBuilder builder{player};
 };
@@ -94,13 +89,11 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     player.Wait(5);
     player.Look("PuzzleView");
     Press("ReturnButton");
-    player.WaitForTransition();
     Press("ZoomButton");
     Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, 3, 0}});
     player.Wait(20);
     player.Look("PuzzleZoom");
     Press("ReturnButton");
-    player.WaitForTransition();
     builder.Solve();
     player.WaitSeconds(3);
     player.Look("PuzzleResult");
@@ -193,7 +186,7 @@ TEST_F(PuzzlePlayTest, AKitWithAGamepad) {
     player.Wait(20);
     player.Look("PadResult");
     player.Press(GamepadButton::A);
-    WaitForOption();
+    player.WaitForScene("Option");
 }
 
 TEST_F(PuzzlePlayTest, CardsInTheShadeHaveToWait) {
@@ -231,7 +224,7 @@ TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     player.Tap("MenuButton/ReturnButton");
     player.WaitUntil("the question", [&] { return player.Sees("OKButton"); });
     player.Tap("OKButton");
-    WaitForOption();
+    player.WaitForScene("Option");
     EXPECT_EQ(PuzzleClearTimeSaveData::Instance()->GetTime(1), best);
 }
 
@@ -253,6 +246,28 @@ Kit:
     EXPECT_EQ(markCount(), 1) << "on the part";
     builder.PlaceNext();
     EXPECT_EQ(markCount(), 2) << "and on its place";
+}
+
+/// Pictures of parts fit only where they were taken.
+TEST_F(PuzzlePlayTest, ATwinIsNoReasonToPlaceAPictureTooEarly) {
+    player.AddContent("scenes/TwinKit.yaml", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Corner:
+    +ModelParts: {}
+    +ModelPartsBase: {UIPriority: 1, FixedViewCamera: View}
+    View: {position: [0, 1.5, -7], rotation: [6, 0, 0], +VirtualCamera: {priority: -20, lens: {fieldOfView: 34}}}
+    Low: {model: bench, position: [-1.4, 0, 0], +ModelParts: {sameId: bench}}
+    High: {model: bench, position: [1, 1, 0], +ModelParts: {sameId: bench, dependentList: [Low]}}
+)");
+    Open("TwinKit", 1, 1);
+    std::vector<Card> cards = builder.Cards();
+    ASSERT_EQ(cards.size(), 2u);
+    const Card& high = cards[builder.CanBeTaken(cards[0]) ? 1 : 0];
+    builder.Carry(high);
+    builder.LetGo();
+    EXPECT_FALSE(Registry().IsPlaced(high->Parts()));
+    builder.Solve();
 }
 
 /// Seen from a fixed camera, and from all sides.
@@ -299,7 +314,7 @@ EventSystem: {use: EventSystem}
         player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
         player.Look("PuzzleNoKit");
         player.Tap("OKButton");
-        WaitForOption();
+        player.WaitForScene("Option");
         EXPECT_THAT(errors, testing::SizeIs(errorCount));
     }
 }

@@ -7,6 +7,7 @@
 #include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/device/Application.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/lighting/Environment.h"
@@ -57,10 +58,7 @@ protected:
     }
     void Leave() {
         player.Tap("BackButton");
-        player.WaitUntil("the way back", [] {
-            return Scenes::Active()->Name() == "SelectLayout" &&
-                   !Zelk::SceneTransitionManager::Instance()->IsTransitionNow();
-        });
+        player.WaitForScene("SelectLayout");
     }
     Ref<PlacedModel> Place(Item item) {
         Task<Ref<SceneObject>> making = StructureList::Instance()->Instatiate(item.id);
@@ -110,6 +108,31 @@ protected:
     Player player{"SelectLayout", {480, 270}};
 };
 
+TEST_F(SavedLayoutPlayTest, WhoClosesTheWindowWhileHeBuildsLosesNothing) {
+    Open();
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+    std::size_t before = Layout().PlacedModels().size();
+    Place({.id = house, .uniqueId = 900, .position = {20, 0, 10}, .normal = Vector3::Up()});
+    Layout().changed = true;
+    Application::RequestQuit();
+    player.Wait(2);
+    EXPECT_FALSE(Application::IsQuitting());
+    player.WaitUntil("the end", [] { return Application::IsQuitting(); });
+    ASSERT_TRUE(Record()->IsEdited());
+    EXPECT_EQ(Record()->Load(greenValley)->StructuresDecoded().items.size(), before + 1);
+}
+
+TEST_F(SavedLayoutPlayTest, TheWindowClosesWhenWhatIsBeingSavedIsSafe) {
+    Open();
+    Layout().changed = true;
+    Task<> save = Layout().Save();
+    Application::RequestQuit();
+    player.WaitUntil("the end", [] { return Application::IsQuitting(); });
+    EXPECT_TRUE(save.IsDone());
+    EXPECT_TRUE(Record()->IsEdited());
+}
+
 TEST_F(SavedLayoutPlayTest, ALayoutComesBackAsItWasLeft) {
     auto town = std::make_shared<SaveData>();
     town->trains = {{10, {redHead, redMiddle}}};
@@ -126,6 +149,7 @@ TEST_F(SavedLayoutPlayTest, ALayoutComesBackAsItWasLeft) {
     player.Do(Layout().Save());
     EXPECT_FALSE(Layout().changed);
 
+    player.WaitSeconds(0.3);
     Leave();
     Open();
     EXPECT_EQ(Placed(), items);
@@ -142,6 +166,18 @@ TEST_F(SavedLayoutPlayTest, ALayoutComesBackAsItWasLeft) {
     EXPECT_EQ(picture.Pixel(picture.Width() / 2, picture.Height() / 2).a, 255);
     EXPECT_EQ(picture.Pixel(2, picture.Height() - 3).a, 0);
     if (const char* folder = std::getenv("PICTURES")) picture.SavePng(std::string(folder) + "/Thumbnail.png");
+}
+
+/// The game may be ended at any moment after that.
+TEST_F(SavedLayoutPlayTest, InTheBackgroundAnOpenLayoutIsSafe) {
+    Open();
+    Place({house, 300, 0, {4, 0, 5}, 33, {0, 1, 0}});
+    Layout().changed = true;
+    Application::SetPaused(true);
+    Application::SetPaused(false);
+    Record()->Reload();
+    EXPECT_EQ(Record()->Load(greenValley)->StructuresDecoded().items.back().rotation, 33);
+    EXPECT_TRUE(Layout().changed) << "its picture is still to be taken";
 }
 
 TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
@@ -167,6 +203,9 @@ TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
 
 TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsSavedLater) {
     Open();
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+    player.WaitSeconds(0.5);
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
@@ -178,11 +217,12 @@ TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsSavedLater) {
         });
         rlimit full{0, before.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
-        Task<> saving = Layout().Save();
+        player.Tap("BackButton");
         player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
         setrlimit(RLIMIT_FSIZE, &before);
+        player.WaitSeconds(0.5);
         player.Tap("OKButton");
-        player.Do(std::move(saving));
+        player.WaitUntil("the way out", [] { return Layout().CurrentStateIs<LayoutMode::ViewState>(); });
     }
     EXPECT_FALSE(log.empty());
     player.WaitSeconds(0.5);

@@ -88,7 +88,7 @@ TEST_F(TrainViewerPlayTest, WhatFailsIsPutAway) {
     // The screen goes while the layout is on its way.
     viewer->ShowTrain("Layout06_pA:8,9");
     Zelk::SceneTransitionManager::Instance()->PushScene("Home");
-    player.WaitUntil("home", [] { return Scenes::Active()->Name() == "Home"; });
+    player.WaitForScene("Home");
     player.WaitSeconds(1);
     EXPECT_FALSE(TrainViewerManager::Instance()->HasLoadedScene());
 }

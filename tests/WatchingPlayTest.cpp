@@ -15,6 +15,7 @@
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/input/InputPlayer.h"
+#include "engine/lighting/Environment.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Renderer.h"
@@ -138,8 +139,14 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     for (int i = 0; i < 100; i++) film.CanViewTrain(shown, false, false);
     EXPECT_EQ(allocations.Count(), 0);
 
+    // He may have filmed out of a car, where the light is another one.
+    Layout().SetTrainOuterLightingSetting();
+    EnvironmentSettings outside = Environment::Current();
+    Layout().SetTrainInnerLightingSetting();
+    EXPECT_FALSE(Environment::Current() == outside);
     player.Tap("CameramanCameraButton");
     WaitFor<LayoutMode::PhotograperViewState>();
+    EXPECT_TRUE(Environment::Current() == outside);
     player.WaitSeconds(0.5);
     player.Look("WatchPhotographer");
     Vector3 start = Live()->GetTransform()->Position();
@@ -164,7 +171,7 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     }
     player.Tap("BackButton");
     WaitFor<LayoutMode::PhotograperViewState>();
-    player.WaitUntil("the way back", [] { return !IsTransitionNow(); });
+    player.WaitForTransition();
 
     player.Tap("EditButton");
     WaitFor<LayoutMode::EditState>();
@@ -174,7 +181,7 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     EXPECT_EQ(LiveName(), "FirstCamPosition");
 }
 
-TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenGivesTheKeysBack) {
+TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenIsToldToThePlayer) {
     Open(greenValley);
     player.Do(Layout().ChangeTime(LayoutTime::Night));
     player.Tap("FarCameraButton");
@@ -192,12 +199,13 @@ TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenGivesTheKeysBack) {
             if (entry.level != Log::Level::Information) log.push_back(entry.text);
         });
         player.Tap("ShutterButton");
-        player.WaitUntil("the failure", [&] { return !log.empty(); });
+        player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
     }
     std::filesystem::remove_all(place);
-    player.Wait(2);
-    EXPECT_TRUE(player.Sees("ShutterButton"));
-    EXPECT_TRUE(player.Sees("BackButton"));
+    EXPECT_EQ(log.size(), 1u);
+    player.Look("WatchPhotoLost");
+    player.Tap("OKButton");
+    player.WaitUntil("the keys", [&] { return player.Sees("ShutterButton") && player.Sees("BackButton"); });
     EXPECT_EQ(Engine::Time::Scale(), 1);
 }
 
@@ -275,6 +283,19 @@ TEST_F(WatchingPlayTest, EveryViewByGamepad) {
     WaitFor<LayoutMode::PhotograperViewState>();
 }
 
+TEST_F(WatchingPlayTest, TheBoardFillsAWindowThatChanges) {
+    Open(greenValley);
+    Vector3 start = Live()->GetTransform()->Position();
+    for (PixelSize size : {PixelSize{480, 360}, {300, 400}, {640, 360}}) {
+        Device::Current().SetResolution(size, false);
+        player.Wait(3);
+        float right = Camera::Main()->WorldToScreen({70, 0, 0}).x / float(size.width);
+        EXPECT_GT(right, 0.85f) << size.width;
+        EXPECT_LT(right, 0.95f) << size.width;
+    }
+    EXPECT_LT(Distance(Live()->GetTransform()->Position(), start), 0.1f);
+}
+
 struct Film {
     const char* name;
     int base;  // 0 for the staff roll, behind which a train runs.
@@ -311,11 +332,15 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     std::map<std::string, double> seen;  // In seconds.
     Ref<VirtualCamera> shown;
     int since = 0, cuts = 0, glimpses = 0;
+    std::string glimpsed;
     for (int i = 0; i < frames; i++) {
         player.Wait();
         if (Live() != shown) {
             constexpr int glimpse = 3 * 60;
-            if (shown && i - since < glimpse) glimpses++;
+            if (shown && i - since < glimpse) {
+                glimpses++;
+                glimpsed += " " + shown->GetSceneObject()->Name();
+            }
             shown = Live();
             since = i;
             cuts++;
@@ -341,7 +366,8 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     // A train that runs alone is in the tunnel for longer.
     EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / (GetParam().base == 0 ? 8 : 20))
         << "seconds of the whole layout";
-    std::printf("%d views, %d of them shorter than 3 seconds; in seconds:", cuts, glimpses);
+    std::printf("%d views, %d of them shorter than 3 seconds (%s); in seconds:", cuts, glimpses,
+                glimpsed.c_str());
     for (const auto& [name, seconds] : seen) std::printf(" %s %.0f", name.c_str(), seconds);
     std::printf("\n");
 }

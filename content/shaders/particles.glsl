@@ -1,6 +1,5 @@
 // For effects of src/ui/effects that are made of many small shapes. All vertices lie at the pivot, and Uv1.x is the
 // particle's number, from 0 to 1. With the keyword the particles are seen only where there was UI a moment ago.
-uniform vec4 _Zelk_RealTime;
 
 #ifdef VERTEX
 

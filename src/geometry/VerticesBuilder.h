@@ -1,11 +1,15 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
+#include <string>
+#include <utility>
 #include <vector>
 
 #include "core/Fwd.h"
+#include "engine/base/Errors.h"
 #include "engine/graphics/Mesh.h"
 
 namespace Zelk {
@@ -107,9 +111,12 @@ private:
     int IndexCount() const { return Count() * int(sizeof(Element) / indexSize); }
 };
 
-/// Replaces all that the mesh has.
+/// Replaces all that the mesh has. More vertices than the indices can name throw an ArgumentOutOfRangeError.
 template <class V, class Element>
 void FillMesh(Mesh& mesh, const VerticesBuilder<V>& vertices, const IndicesBuilder<Element>& triangles) {
+    if (!std::in_range<typename Element::Index>(std::max(vertices.Count() - 1, 0)))
+        throw ArgumentOutOfRangeError("A mesh of " + std::to_string(vertices.Count()) +
+                                      " vertices needs larger indices.");
     mesh.Clear();
     vertices.SetVertexBufferData(mesh);
     triangles.SetIndexBufferData(mesh);

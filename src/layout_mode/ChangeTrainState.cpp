@@ -38,6 +38,9 @@ Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
     }));
     OnEnable().Subscribe(this, [this] { StopTrain(); });
     OnDisable().Subscribe(this, [this] { Leave(); });
+    Wrap(ScreenResolutionManager::Instance()->GameResolution()).Subscribe(this, [this](Size2D) {
+        if (camera) camera->GetTransform()->SetPosition(FindViewOfTrain());
+    });
     AsyncForget(Parent(), [this] { return LoadAhead(); });
 }
 
@@ -76,7 +79,8 @@ void LayoutMode::ChangeTrainState::StopTrain() {
 }
 
 Vector3 LayoutMode::ChangeTrainState::FindViewOfTrain() const {
-    constexpr float margin = 12;
+    // Of the width: at the right stands the bin, before the rails.
+    constexpr float margin = 12, free = 0.84f;
     TransformState present = TransformState::MakeFromLocal(camera->GetTransform());
     cameraTransformState.ToLocal(camera->GetTransform());
     Ray view{camera->GetTransform()->Position(), camera->GetTransform()->Forward()};
@@ -85,7 +89,7 @@ Vector3 LayoutMode::ChangeTrainState::FindViewOfTrain() const {
     if (!Plane{}.Raycast(view, distance)) return view.origin;
     float high = 2 * distance * std::tan(Radians(camera->lens.fieldOfView / 2));
     float wide = high * ScreenResolutionManager::GameSize().AspectWH();
-    return view.At(distance * std::min(1 - (train->TrainLength() + margin) / wide, 0.f));
+    return view.At(distance * std::min(1 - (train->TrainLength() + margin) / (free * wide), 0.f));
 }
 
 void LayoutMode::ChangeTrainState::Leave() {

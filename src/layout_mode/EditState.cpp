@@ -2,9 +2,9 @@
 
 #include "app/scenes/EventSystemManager.h"
 #include "core/lookups/CachedLayerMask.h"
-#include "core/objects/ObjectDestroyer.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/device/Application.h"
 #include "engine/physics/Collider.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Transform.h"
@@ -27,7 +27,6 @@
 #include "scene_objects/GameObjectExt.h"
 #include "ui/animations/UIAnimUtil.h"
 #include "ui/buttons/UISimpleButtonExt.h"
-#include "ui/covers/ScreenCover.h"
 #include "ui/texts/TextUtil.h"
 
 using namespace Engine;
@@ -82,6 +81,7 @@ void LayoutMode::EditState::ListenToButtons() {
 }
 
 void LayoutMode::EditState::ListenToTouches() {
+    Wrap(Application::OnQuitRequest()).Subscribe(this, [this](QuitRequest*) { CancelSelectedUI(); });
     auto byTouch = [this](const auto& stream) {
         return Wrap(stream,
                     [this](const auto&...) { return Enabled() && InputMonitor::Instance()->IsTouchable(); });
@@ -372,8 +372,6 @@ void LayoutMode::EditState::Return() {
 }
 
 Task<> LayoutMode::EditState::Leave() {
-    ObjectDestroyer untilSaved;
-    untilSaved.AddDispose(ScreenCover::Instance()->Register(0.65f, true));
     co_await Parent()->Save();
     // What could not be saved stays here.
     if (!Parent()->changed) PopState();
@@ -382,8 +380,10 @@ Task<> LayoutMode::EditState::Leave() {
 Task<> LayoutMode::EditState::AskAndClear() {
     std::string question = TextUtil::Localized("text/レイアウトを初期化します");
     if (!co_await MirokDialogManager::ShowMessageDialogOKCancel(question)) co_return;
-    Parent()->changed = true;
+    // A layout that is there in part only must not be kept.
+    Parent()->changed = false;
     Parent()->AllDelete();
     LayoutModeSaveDataManager::GetInstance(Parent()->layoutBase().LayoutBaseId)->Delete();
     co_await Parent()->Load();
+    Parent()->changed = true;
 }

@@ -8,6 +8,7 @@
 #include "engine/base/Jobs.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/device/Application.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
@@ -24,6 +25,7 @@
 #include "master_data/MTrain.h"
 #include "master_data/Tables.h"
 #include "ui/covers/MarkBase.h"
+#include "ui/covers/ScreenCover.h"
 #include "ui/texts/TextUtil.h"
 
 using namespace Engine;
@@ -58,18 +60,19 @@ void TellHowManyAreEdited() {
 }  // namespace
 
 Task<> LayoutMode::Save() {
-    if (!std::exchange(changed, false)) co_return;
-    bool isKept = false, isSaved = false;
+    if (!changed) co_return;
+    bool isSaved = false;
     ObjectDestroyer untilSaved;
+    untilSaved.AddPostProcess([this] { isSaving = false; });
+    isSaving = true;
     untilSaved.AddDispose(SavingMark::Instance()->Register(true));
-    untilSaved.AddPostProcess([&] { changed |= !isKept; });
+    untilSaved.AddDispose(ScreenCover::Instance()->Register(0.65f, true));
     try {
-        std::shared_ptr<SaveData> layout = co_await CreateSave();
-        auto record = LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
-        record->Save(std::move(layout));
-        record->SavedRecord::Save();
+        std::shared_ptr<SaveData> layout = Describe();
+        co_await AddThumbnail(layout);
+        Keep(std::move(layout));
         // From here on it is there when the player comes back, and goes to the disk as soon as that has room.
-        isKept = true;
+        changed = false;
         isSaved = co_await SaveDataManager::Instance()->CommitAsync();
     } catch (const Error&) {
         Log::Exception(std::current_exception(), "Saving a layout");
@@ -79,7 +82,29 @@ Task<> LayoutMode::Save() {
     co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/保存できませんでした"));
 }
 
-Task<std::shared_ptr<LayoutMode::SaveData>> LayoutMode::CreateSave() {
+void LayoutMode::SaveBeforeQuitting(QuitRequest& request) {
+    if (isReadyToQuit || !(isQuitting || changed || isSaving)) return;
+    request.Refuse();
+    if (!std::exchange(isQuitting, true)) AsyncForget(this, [this] { return SaveAndQuit(); });
+}
+
+Task<> LayoutMode::SaveAndQuit() {
+    ObjectDestroyer atEnd;
+    atEnd.AddPostProcess([this] {
+        isReadyToQuit = true;
+        Application::RequestQuit();
+    });
+    co_await WaitWhile([this] { return isSaving; });
+    co_await Save();
+}
+
+void LayoutMode::Keep(std::shared_ptr<SaveData> layout) {
+    auto record = LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
+    record->Save(std::move(layout));
+    record->SavedRecord::Save();
+}
+
+std::shared_ptr<LayoutMode::SaveData> LayoutMode::Describe() const {
     auto layout = std::make_shared<SaveData>();
     Structures structures;
     for (const Ref<PlacedModel>& model : PlacedModels())
@@ -99,7 +124,10 @@ Task<std::shared_ptr<LayoutMode::SaveData>> LayoutMode::CreateSave() {
                 train.coachs.push_back(coach->Id);
         if (!train.coachs.empty()) layout->trains.push_back(std::move(train));
     }
+    return layout;
+}
 
+Task<> LayoutMode::AddThumbnail(std::shared_ptr<SaveData> layout) {
     Log::Information(Format("gene thumbnail {0}", parameters.layoutModeId));
     auto [picture, other] = Capture();
     if (!picture.IsEmpty())
@@ -107,7 +135,6 @@ Task<std::shared_ptr<LayoutMode::SaveData>> LayoutMode::CreateSave() {
             CutOut(picture, alpha);
             layout->SetThumbnail(picture, alpha);
         });
-    co_return layout;
 }
 
 Task<> LayoutMode::Load() {

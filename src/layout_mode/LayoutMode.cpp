@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
+#include "engine/device/Application.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "front_end/elements/ButtonElement.h"
@@ -166,9 +167,15 @@ Task<> LayoutMode::StartUp() {
     RegisterState<ChangeTrainState>();
     RegisterFieldStates();
     co_await InitializeAsync();
+    // After the states, which put down what the player holds.
+    Application::OnQuitRequest().Subscribe(this,
+                                           [this](QuitRequest* request) { SaveBeforeQuitting(*request); });
     ReplaceState<FirstState2>();
     InputMonitor::Instance()->SetCursor("Pin");
     InputMonitor::Instance()->SetCursorAnim(true);
+    SaveDataManager::Instance()->OnSave().Subscribe(this, [this](SaveDataManager::Importance) {
+        if (changed) Keep(Describe());
+    });
     // By then that state keeps the screen covered.
     co_await WaitFrames(2);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/cameras/Fwd.h"
+#include "engine/device/Fwd.h"
 #include "engine/lighting/Fwd.h"
 #include "engine/math/Shapes.h"
 #include "engine/rendering/Fwd.h"
@@ -54,12 +55,14 @@ public:
 
     // The layout as it is kept: see LayoutModeSaveDataManager.
 
-    /// Only when something has changed. Ends when it is on the disk, or when the player knows that it could
-    /// not be saved. A full disk gets it later; after any other failure `changed` is still true.
+    /// Only when something has changed, and behind a cover. Ends when it is on the disk, or when the player
+    /// knows that it could not be saved. A full disk gets it later; after any other failure `changed` is
+    /// still true.
     Engine::Task<> Save();
     /// Puts the saved layout in place of what is here.
     Engine::Task<> Load();
-    /// Something is to be saved.
+    /// Something is to be saved. The program does that before it ends. When it goes to the background it
+    /// keeps the layout at once, with its old picture, as it may never come back.
     bool changed = false;
 
     // Time of day.
@@ -184,7 +187,14 @@ private:
     /// Brings the light of that name in place of the one that is there.
     Engine::Task<> BringLight(std::string sceneName);
 
-    Engine::Task<std::shared_ptr<SaveData>> CreateSave();
+    /// The program ends when that is done. It does so as well when it has failed.
+    void SaveBeforeQuitting(Engine::QuitRequest& request);
+    Engine::Task<> SaveAndQuit();
+    /// What stands here now, without a picture.
+    std::shared_ptr<SaveData> Describe() const;
+    Engine::Task<> AddThumbnail(std::shared_ptr<SaveData> layout);
+    /// From now on it is the player's layout.
+    void Keep(std::shared_ptr<SaveData> layout);
     /// The base and what stands on it, before two backgrounds. Both are empty without a camera for it.
     static std::pair<Engine::Image, Engine::Image> Capture();
     Engine::Task<> Rebuild();
@@ -207,4 +217,7 @@ private:
     /// As that scene has brought it.
     std::shared_ptr<const Engine::EnvironmentSettings> lighting;
     bool isChangingTime = false;
+    bool isSaving = false;
+    bool isQuitting = false;
+    bool isReadyToQuit = false;
 };

@@ -52,9 +52,14 @@ bool IsFloor(const CastHit& hit) {
     return hit.normal.y > level && (1u << hit.collider->GetSceneObject()->Layer() & layers.Mask());
 }
 
-/// Each some metres further along the track than the one before.
+/// Places along the track where the train will soon be.
 constexpr int stepsAhead = 10;
-constexpr float stepLength = 7;
+
+/// What it passes while one looks at a picture, in metres.
+float WayAhead(const TrainController& train) {
+    constexpr float shortestView = 4.5f, least = 60;
+    return std::max(shortestView * train.TopSpeed() / 3.6f, least);
+}
 
 }  // namespace
 
@@ -132,7 +137,8 @@ float LayoutMode::AutoViewState::Emptiness(const VirtualCamera& camera) {
 }
 
 bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, TrainController& train) {
-    constexpr float way = 45, inPicture = 30;
+    constexpr float inPicture = 30;
+    float way = WayAhead(train);
     const IRail& rail = *train.Rail();
     Vector3 end = rail.GetPos(rail.SearchMostNearPoint(train.GetTrainFinalAtPos()->Position()) + way);
     const Transform& pose = *camera.GetTransform();
@@ -157,6 +163,7 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, Trai
     const IRail& rail = *train.Rail();
     Ref<Transform> follow = camera->follow, lookAt = camera->lookAt;
     float start = rail.SearchMostNearPoint(lookAt->Position());
+    float stepLength = WayAhead(train) / stepsAhead;
     int hidden = 0;
     bool isGood = true;
     Vector3 eye = camera->GetTransform()->Position();
@@ -175,7 +182,9 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, Trai
         }
         // A tree or a post may pass between them.
         if (IsBlocked(eye, soon->Position())) hidden++;
-        isGood = isGood && !rail.IsWarp(along) && hidden < 2;
+        // What runs along turns away as soon as a car near it comes toward a stretch that is left out.
+        constexpr float nearCar = 50;
+        isGood = isGood && !rail.IsWarp(along) && !(follow && rail.IsWarp(along + nearCar)) && hidden < 2;
     }
     if (follow) {
         camera->follow = follow;
@@ -189,6 +198,7 @@ bool LayoutMode::AutoViewState::StaysInTheOpen(const VirtualCamera& camera, cons
     const IRail& rail = *train.Rail();
     Vector3 eye = camera.GetTransform()->Position();
     float start = rail.SearchMostNearPoint(eye);
+    float stepLength = WayAhead(train) / stepsAhead;
     for (int i = 0; i <= stepsAhead; i++) {
         Vector3 place = rail.GetPos(start + float(i) * stepLength);
         if (IsCovered({place.x, eye.y, place.z})) return false;

@@ -64,6 +64,7 @@ void LayoutMode::AutoViewState::Begin() {
 void LayoutMode::AutoViewState::End() {
     isChoosing = false;
     ReleaseView();
+    Parent()->SetTrainOuterLightingSetting();
     currentCamera = nullptr;
     for (const ViewCamera& view : viewCameras) Reset(view);
     viewCameras.clear();

@@ -19,6 +19,7 @@ void AutoZoomCameraUtil::Start(const Ref<VirtualCamera>& camera, Kind newKind) {
         targetFov *= Range(Xor128::Instance(), 0.25f, 1.f);
     } else {
         float firstRot = camera->GetTransform()->LocalRotation().ToEuler().y;
+        // To the side on which the layout is.
         float side = Dot(camera->GetTransform()->Right(), camera->GetTransform()->Position()) < 0 ? 1 : -1;
         startRot = firstRot + side * float(Range(Xor128::Instance(), -15, 15));
         targetRot = firstRot + side * float(Range(Xor128::Instance(), 30, 75));

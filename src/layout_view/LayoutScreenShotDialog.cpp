@@ -38,8 +38,11 @@ Task<> LayoutScreenShotDialog::TakePicture(Function<void(bool isHidden)> hideKey
 
 Task<> LayoutScreenShotDialog::Show(Ref<Texture2D> picture) {
     std::string path = ApplicationPath::internalTemporaryCachePath() + "/sharedimage.png";
-    RenderTextureUtil::SavePNG(picture, path);
-    bool isThere = Device::Current().ShareFile(path, TextUtil::Localized("text/ShareMessage"));
+    bool isThere = false;
+    Log::Guard("Keeping a photo", [&] {
+        RenderTextureUtil::SavePNG(picture, path);
+        isThere = Device::Current().ShareFile(path, TextUtil::Localized("text/ShareMessage"));
+    });
     Log::Information(std::string("Share result: ") + (isThere ? "Shared" : "Failed") +
                      ", selected app: none");
     // The dialog outlives the caller's picture.

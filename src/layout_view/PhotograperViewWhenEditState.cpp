@@ -37,7 +37,6 @@ void LayoutMode::PhotograperViewWhenEditState::Begin() {
     if (!structure) return PopState();
     const Transform& figure = *structure->GetTransform();
     prevStructurePos = figure.Position();
-    cameraHeight = structure->Camera->GetTransform()->LocalPosition().y;
     structure->ResetCameraTransform();
     PhotographerWalk::SetVisible(structure, false);
     PutCameraOnto(figure);
@@ -64,6 +63,6 @@ void LayoutMode::PhotograperViewWhenEditState::End() {
 
 void LayoutMode::PhotograperViewWhenEditState::PutCameraOnto(const Transform& figure) {
     float yaw = figure.Rotation().ToEuler().y;
-    structure->Camera->GetTransform()->SetPose(figure.Position() + Vector3{0, cameraHeight, 0},
+    structure->Camera->GetTransform()->SetPose(figure.Position() + Vector3{0, structure->CameraHeight, 0},
                                                Quaternion::Euler({0, yaw, 0}));
 }

@@ -22,6 +22,4 @@ private:
     Engine::Ref<Structure> structure;
     Zelk::TransformState restartPosition;
     Engine::Vector3 prevStructurePos;
-    /// Above the figure's origin.
-    float cameraHeight = 0;
 };

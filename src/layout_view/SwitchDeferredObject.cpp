@@ -9,7 +9,7 @@ const Type<SwitchDeferredObject> SwitchDeferredObject::type{
     "SwitchDeferredObject", Component::type, {{"Value", &SwitchDeferredObject::Value}}};
 
 void SwitchDeferredObject::OnCreate() {
-    Zelk::DeferredRenderingSettings::Value().Subscribe(GetSceneObject(), [this](bool hasLamps) {
+    Zelk::DeferredRenderingSettings::Value().Subscribe(this, [this](bool hasLamps) {
         Kind present = hasLamps ? Kind::Deferred : Kind::NotDeferred;
         GetSceneObject()->SetActive((int(Value) & int(present)) != 0);
     });

@@ -12,5 +12,5 @@ void SwitchLightObject::OnCreate() {
     auto shines = [this](LayoutTime time, bool hasLamps) { return hasLamps && Contains(ShowTime(), time); };
     CombineLatest(NowTimeSettings::Instance()->Value().Reader(), Zelk::DeferredRenderingSettings::Value(),
                   shines)
-        .Subscribe(GetSceneObject(), [this](bool shows) { GetSceneObject()->SetActive(shows); });
+        .Subscribe(this, [this](bool shows) { GetSceneObject()->SetActive(shows); });
 }

@@ -119,11 +119,14 @@ Task<> TrainController::LoadTail() {
     int autoSetId = head->TrainRecord().AutoSetId;
     Ref<SceneObject> car = autoSetId != 0 ? co_await TrainList::Instance()->Instatiate(autoSetId)
                                           : co_await TrainList::Instance()->InstatiateReversed(head->Id);
-    if (!Exists() || !head || coachs.size() != 1 || coachs.front() != head) {
+    auto isHere = [&](const Ref<TrainCoach>& coach) {
+        return coach && std::ranges::find(coachs, coach) != coachs.end();
+    };
+    if (!Exists() || !isHere(head) || isHere(tail)) {
         Destroy(car);
         co_return;
     }
-    Ref<TrainCoach> tail = car->TryGetComponent<TrainCoach>();
+    tail = car->TryGetComponent<TrainCoach>();
     tail->Id = head->Id;
     car->GetTransform()->SetPose(head->GetTransform()->Position(), head->GetTransform()->Rotation());
     car->GetTransform()->SetParent(GetTransform());

@@ -25,8 +25,9 @@ const Ref<Transform>& PutAnchor(Ref<Transform>& anchor, const Ref<Transform>& pa
 }  // namespace
 
 TrainController::Coachs TrainController::GetTrainCoachsSaving() const {
-    // A single car still waits for its tail.
-    return coachs.size() < 2 ? coachs : Coachs(coachs.begin(), coachs.end() - 1);
+    Coachs saved = coachs;
+    std::erase_if(saved, [&](const Ref<TrainCoach>& coach) { return coach == tail || coach == testing; });
+    return saved;
 }
 
 int TrainController::GetTrainSerieseId() const {

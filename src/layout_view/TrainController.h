@@ -41,6 +41,8 @@ public:
 
     bool Running() const { return running; }
     void SetRunning(bool runs);
+    /// Of the series; 0 before the train has run.
+    float TopSpeed() const { return topSpeed; }
     /// From 0, standing, to 1, full speed; grows by 1 each second while the train runs.
     float Acceleration() const { return acceleration; }
     void SetAcceleration(float value) { acceleration = value; }
@@ -70,7 +72,7 @@ public:
     // Cars. The tail car counts, unless it says otherwise.
 
     const Coachs& GetTrainCoachs() const { return coachs; }
-    /// Without the tail car, which is made anew when the train is loaded.
+    /// Without the tail car, which is made anew when the train is loaded, and without one that is only tried.
     Coachs GetTrainCoachsSaving() const;
     /// 0 without cars.
     int GetTrainSerieseId() const;
@@ -122,9 +124,9 @@ private:
     // This run only.
     std::shared_ptr<IRail> rail;
     Coachs coachs;
-    Coachs rememberedCoachs;  // By SaveState.
-    /// The car that is being tried.
-    Engine::Ref<TrainCoach> testing;
+    Coachs rememberedCoachs;          // By SaveState.
+    Engine::Ref<TrainCoach> tail;     // Null or gone before the first one has come.
+    Engine::Ref<TrainCoach> testing;  // The car that is being tried.
 
     bool viewmode = false;
     bool running = true;

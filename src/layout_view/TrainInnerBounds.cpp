@@ -27,20 +27,16 @@ bool Intersect(const Bounds& a, const Bounds& b) {
            std::abs(distance.z) <= reach.z;
 }
 
-Ref<SceneObject> ShowAll(const Ref<SceneObject>& car, std::string_view name) {
-    Ref<SceneObject> object = Child(car, name);
-    if (object)
-        for (const Ref<SceneObject>& part : DescendantsWithSelfListPool(object)) part->SetActive(true);
-    return object;
+void ShowAll(const Ref<SceneObject>& object) {
+    if (!object) return;
+    for (const Ref<SceneObject>& part : DescendantsWithSelfListPool(object)) part->SetActive(true);
 }
 
 }  // namespace
 
 void TrainInnerBounds::OnCreate() {
-    original = TryFind(this, originalPath);
-    if (original) original->SetActive(false);
-    outerMeshes = ShowAll(GetSceneObject(), "OuterMeshes");
-    innerMeshes = ShowAll(GetSceneObject(), "InnerMeshes");
+    if (Ref<SceneObject> original = TryFind(this, originalPath)) original->SetActive(false);
+    for (std::string_view name : {"OuterMeshes", "InnerMeshes"}) ShowAll(Child(GetSceneObject(), name));
 }
 
 void TrainInnerBounds::Apply() { MarkInnerMeshes(); }

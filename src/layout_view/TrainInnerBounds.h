@@ -26,10 +26,6 @@ public:
 private:
     void OnCreate() override;
     void MarkInnerMeshes();
-
-    Engine::Ref<Engine::SceneObject> original;
-    Engine::Ref<Engine::SceneObject> outerMeshes;
-    Engine::Ref<Engine::SceneObject> innerMeshes;
 };
 
 /// A mesh object of the original that belongs to the interior.

@@ -262,7 +262,9 @@ bool PartsUI::HasPlace() const {
     auto isOpen = [&registry](const Ref<ModelParts>& part) {
         return registry.IsPlacable(part) && registry.IsCompleted(part);
     };
-    return !silhouette && (isOpen(parts) || std::ranges::any_of(parts->ExchangableItems, isOpen));
+    // A picture fits only where it was taken.
+    return !silhouette &&
+           (isOpen(parts) || (!picture.sprite && std::ranges::any_of(parts->ExchangableItems, isOpen)));
 }
 
 bool PartsUI::IsAcceptable(const Ref<ModelParts>& part) const {
@@ -290,28 +292,27 @@ Vector2 PartsUI::BelongsAt() const {
 }
 
 PartsUI::Goal PartsUI::CalcDist() {
-    results.clear();
-    if (IsAcceptable(parts)) results.push_back(parts);
-    for (const Ref<ModelParts>& other : parts->ExchangableItems)
-        if (other && IsAcceptable(other)) results.push_back(other);
-    Goal goal;
-    const Ref<Camera>& uicam = parent->uicam;
     Vector2 here = SeenAt();
     if (picture.sprite) {
         constexpr float pixels = 20;
-        if (results.empty()) return goal;
+        if (!IsAcceptable(parts)) return {};
         Vector2 way = BelongsAt() - here;
         Log::Information(Format("Dist = {0}", Length(way)));
         return {Length(way) / pixels, parts, way};
     }
+    const Ref<Camera>& uicam = parent->uicam;
     // As a share of half the height that is seen.
     float near = 0.05f * uicam->orthographicSize;
     Ray ray = uicam->ScreenToRay(here);
-    for (const Ref<ModelParts>& part : results) {
+    Goal goal;
+    auto consider = [&](const Ref<ModelParts>& part) {
+        if (!part || !IsAcceptable(part)) return;
         Vector3 place = part->DummyBoundsCenter();
         float distance = Length(Cross(ray.direction, place - ray.origin)) / near;
         if (distance < goal.distance) goal = {distance, part, uicam->WorldToScreen(place).Xy() - here};
-    }
+    };
+    consider(parts);
+    std::ranges::for_each(parts->ExchangableItems, consider);
     return goal;
 }
 

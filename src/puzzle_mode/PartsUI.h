@@ -87,7 +87,6 @@ private:
     Photo picture;
     Engine::Ref<Engine::Picture> outlineImage;
     Engine::Quaternion partsRot;  // In the world, as it lies in the tray.
-    std::vector<Engine::Ref<ModelParts>> results;
 
     bool silhouette = false;
     /// What it looked like before it became one.

@@ -23,7 +23,7 @@ public:
 
     /// Null when the pool has ended.
     const Ref<GameObjectPool>& Pool() const { return pool; }
-    /// The copy was lent before.
+    /// It was asleep, and not made for this user.
     bool IsRecycled() const { return recycled; }
 
     /// Gives it back to the pool, or destroys it if the pool has ended.
@@ -111,7 +111,7 @@ public:
     /// Null when the template has no pool, or too many are in use.
     Ref<RentedGameObject> Rent(const Ref<SceneObject>& key, const Ref<Transform>& parent = nullptr,
                                bool worldPositionStays = true);
-    /// Makes the pool when there is none yet.
+    /// Makes the pool when there is none yet. Throws a NullReferenceError when too many are in use.
     static Ref<SceneObject> Instantiate(const Ref<SceneObject>& key, const Ref<Transform>& parent = nullptr,
                                         bool worldPositionStays = true);
     /// Gives back what was rented, and destroys everything else.

@@ -53,7 +53,9 @@ private:
     }
 
     void Couple(const Data& track) {
-        SaveData::TrainInfo train{std::stoi(track.Name()), {}};
+        std::int64_t number = 0;
+        if (!ParseNumber(track.Name(), number)) track.Fail("'" + track.Name() + "' is no track's number");
+        SaveData::TrainInfo train{std::int32_t(number), {}};
         for (const Data& car : track.Items()) train.coachs.push_back(int(car.AsInteger()));
         layout.trains.push_back(std::move(train));
     }

@@ -14,7 +14,7 @@ vec3 Direction(vec2 uv) {
     return normalize(mat3(_Zelk_CameraToWorld) * vec3(place * wide, 1.0));
 }
 
-// The sun's height as sky.glsl counts it.
+// The sun's height as colours.glsl counts it.
 float SunHeight() { return _SunParams.y * (_SunParams.y > 0.0 ? 4.0 : 3.0); }
 
 // Where clouds.glsl looks. A sea mirrors them.

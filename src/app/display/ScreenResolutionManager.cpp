@@ -131,8 +131,9 @@ Task<> ScreenResolutionManager::ChangingResolution(int index) {
     untilEnd.AddDispose(BlackScreen::Instance()->Register(true));
     untilEnd.AddPostProcess([this] { isChanging = false; });
     isChanging = true;
+    gameDPIIndex = index;
     co_await WaitFrames(1);
-    SetDPIIndex(index, true);
+    SetDPIIndex(gameDPIIndex, true);  // Another may be wanted by now.
     co_await WaitFrames(5);
 }
 

@@ -63,7 +63,14 @@ Task<> CustomAssetBundleResource::Fetch() {
             if (attempt >= location.retryCount) throw IoError("Download failed : " + location.link);
         }
     }
-    if (isWanted) bundle = New<AssetBundle>(*archive);
+    if (!isWanted) co_return;
+    try {
+        bundle = New<AssetBundle>(*archive);
+    } catch (const FormatError&) {
+        // The next attempt asks the server again.
+        Files::Delete(place);
+        throw;
+    }
 }
 
 void CustomAssetBundleResource::Unload() {

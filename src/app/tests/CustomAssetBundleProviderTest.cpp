@@ -115,5 +115,13 @@ TEST_F(CustomAssetBundleProviderTest, AVersionIsDownloadedOnce) {
     EXPECT_EQ(TextOf("Winter"), "snow");
 }
 
+TEST_F(CustomAssetBundleProviderTest, WhatIsNoBundleIsNotKept) {
+    AnsweringServer server({Fine("the page of a hotel"), Fine(Pack({{"notes/Winter.txt", "snow"}}))});
+    AssetBundleLocation location{.link = server.link, .hash = "0123456789abcdef0123456789ABCDEF"};
+    EXPECT_NE(Fetch(location), "");
+    EXPECT_EQ(Fetch(location), "");
+    EXPECT_EQ(TextOf("Winter"), "snow");
+}
+
 }  // namespace
 }  // namespace Zelk

@@ -84,7 +84,8 @@ TEST_F(DisplayTest, APhoneDrawsNoFinerThanTheEyeSees) {
     EXPECT_EQ(manager->GameResolution().Get(), Size2D(720, 1560));
     EXPECT_FLOAT_EQ(ScreenResolutionManager::CMToScreen(2.54f), 320);
 
-    // The UI stays finer than the game.
+    // The UI stays finer than the game. Of two wishes in one frame the last counts.
+    manager->ChangeResolution(0);
     manager->ChangeResolution(2);
     EXPECT_TRUE(BlackScreen::Instance()->IsBlack());
     Step();

@@ -29,6 +29,10 @@ TEST_F(FrameFixture, StepByStepGlidesFromWhereItIs) {
     EXPECT_THAT(take(), ElementsAre(0));
     Step();
     EXPECT_THAT(take(), IsEmpty());
+
+    subscription =
+        StepByStepObsExt::StepByStep(target, 0, 8).Subscribe([&](float value) { heard.push_back(value); });
+    EXPECT_THAT(take(), ElementsAre(8, 0)) << "no glide";
 }
 
 }  // namespace

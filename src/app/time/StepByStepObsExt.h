@@ -26,7 +26,8 @@ Observable<T> StepByStep(Observable<T> self, double lerpTime, T startValue) {
         return glide->now;
     };
     auto move = [glide, lerpTime](std::int64_t) {
-        double t = std::clamp((Time::RealSinceStart() - glide->startTime) / lerpTime, 0.0, 1.0);
+        double passed = Time::RealSinceStart() - glide->startTime;
+        double t = passed < lerpTime ? std::max(passed / lerpTime, 0.0) : 1;
         return glide->now = Calculator::Lerp(glide->from, glide->to, t);
     };
     auto isNews = [glide](const T& value) { return !Calculator::Eq(value, glide->told); };

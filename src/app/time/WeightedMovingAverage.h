@@ -5,7 +5,7 @@
 namespace Zelk {
 
 /// The average of the last samples, of which the newest weighs most: with 5 of them it counts five times, the
-/// oldest once. 0 until there are enough.
+/// oldest once. 0 before there were enough.
 class WeightedMovingAverage {
 public:
     explicit WeightedMovingAverage(int limit) { Reset2(limit); }

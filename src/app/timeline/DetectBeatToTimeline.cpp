@@ -28,7 +28,7 @@ void DetectBeatToTimeline::OnStart() {
 }
 
 void DetectBeatToTimeline::OnUpdate() {
-    beat->Update();
+    if (!beat->Update()) return;
     Mark(BeatType::Hithat, *hihatTrack, Hithat);
     Mark(BeatType::Kick, *kickTrack, Kick);
     Mark(BeatType::Snare, *snareTrack, Snare);

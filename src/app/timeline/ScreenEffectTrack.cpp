@@ -1,9 +1,8 @@
 #include "app/timeline/ScreenEffectTrack.h"
 
-#include "engine/base/Type.h"
-
 #include <algorithm>
 
+#include "engine/base/Type.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/effects/UIEffect.h"
 

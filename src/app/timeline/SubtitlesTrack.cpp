@@ -1,9 +1,8 @@
 #include "app/timeline/SubtitlesTrack.h"
 
-#include "engine/base/Type.h"
-
 #include <cmath>
 
+#include "engine/base/Type.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/texts/TextUtil.h"
 

@@ -1,10 +1,9 @@
 #include "app/timeline/TransitionTrack.h"
 
-#include "engine/base/Type.h"
-
 #include <algorithm>
 
 #include "app/scenes/SceneTransitionManager.h"
+#include "engine/base/Type.h"
 
 namespace Zelk {
 

@@ -170,14 +170,18 @@ void DataCache<Key, Value>::DictValue::Tell(Operation operation) {
 
 template <class Key, class Value>
 int DataCache<Key, Value>::ReleaseUnheld(int cacheMin) {
-    using Candidate = std::pair<Key, Entry>;
+    using Candidate = std::pair<std::int64_t, Key>;
     std::vector<Candidate> candidates;
     for (const auto& [key, entry] : entries)
-        if (entry->holders.Count() == 0) candidates.emplace_back(key, entry);
-    std::ranges::sort(candidates, {}, [](const Candidate& each) { return each.second->lastAccess; });
+        if (entry->holders.Count() == 0) candidates.emplace_back(entry->lastAccess, key);
+    std::ranges::sort(candidates, {}, &Candidate::first);
     int released = 0;
-    for (const auto& [key, entry] : candidates) {
-        entries.erase(key);
+    for (const auto& [lastAccess, key] : candidates) {
+        // The release of one may have had another registered, or released.
+        auto found = entries.find(key);
+        if (found == entries.end() || found->second->holders.Count() > 0) continue;
+        Entry entry = std::move(found->second);
+        entries.erase(found);
         released++;
         entry->Destroy();
         if (int(entries.size()) <= cacheMin) break;

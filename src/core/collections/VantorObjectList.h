@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/collections/ArrayExt.h"
 #include "core/collections/detail/VantorObjectCollection.h"
 
 namespace Zelk {

@@ -15,12 +15,13 @@ void ObjectDestroyer::AddDispose(Subscription subscription) {
 }
 
 void ObjectDestroyer::Add(std::size_t id, Function<void()> release) {
-    if (id) Release(id);
+    Release(id);
     std::lock_guard guard(lock);
     resources.push_back({id, std::move(release)});
 }
 
 void ObjectDestroyer::Release(std::size_t id) {
+    if (!id) return;
     std::unique_lock guard(lock);
     auto found = std::ranges::find(resources, id, &Registration::id);
     if (found == resources.end()) return;

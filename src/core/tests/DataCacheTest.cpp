@@ -131,5 +131,14 @@ TEST_F(DataCacheTest, AHolderMayLetGoOrAskForMoreInItsCallback) {
     EXPECT_THAT(TakeEvents(), ElementsAre("next has 7"));
 }
 
+TEST_F(DataCacheTest, WhatIsAskedForDuringACleanUpStays) {
+    std::shared_ptr<IControlToken> token;
+    cache.RegisterData("a", 1, [&](int) { token = Hold("b", "late"); });
+    Store("b", 2);
+    EXPECT_FALSE(cache.Clean());
+    Store("b", 3);
+    EXPECT_THAT(TakeEvents(), ElementsAre("late has 2", "release 2", "late has 3"));
+}
+
 }  // namespace
 }  // namespace Zelk

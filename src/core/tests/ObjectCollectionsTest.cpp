@@ -47,6 +47,20 @@ TEST(VantorObjectHashSet, ALoopDropsWhatIsDestroyed) {
     EXPECT_EQ(set.Count(), 0);
 }
 
+TEST(VantorObjectHashSet, WhatComesDuringALoopIsNotMetInPlaceOfWhatIsDestroyed) {
+    std::vector<Ref<Pebble>> pebbles;
+    VantorObjectHashSet<Pebble> set;
+    for (int i = 0; i < 4; i++) set.Add(pebbles.emplace_back(New<Pebble>(i)));
+    DestroyNow(pebbles[1]);
+    std::vector<int> met;
+    for (const Ref<Pebble>& pebble : set) {
+        met.push_back(pebble->number);
+        set.Add(pebbles.emplace_back(New<Pebble>(pebble->number + 10)));
+    }
+    EXPECT_THAT(met, ElementsAre(0, 3, 2));
+    EXPECT_THAT(Visit(set), testing::UnorderedElementsAre(0, 3, 2, 10, 13, 12));
+}
+
 TEST(VantorObjectHashSet, FindsItsObjectsWhereverTheyWereMoved) {
     std::vector<Ref<Pebble>> pebbles;
     VantorObjectHashSet<Pebble> set;

@@ -29,6 +29,7 @@ TEST_F(ObjectDestroyerTest, ReleasesEverythingInOrderWhateverFails) {
     auto early = destroyer->AddDispose(table.Register(true)->AddDispose(note("early ")));
     destroyer->AddDispose(stream.Subscribe(note("heard ")));
     destroyer->DoDestroy(early);
+    destroyer->DoDestroy(Ref<SceneObject>());
     EXPECT_EQ(released, "early ");
     EXPECT_THROW(destroyer->DestroyAllResources(), ArgumentError);
     stream.Push();

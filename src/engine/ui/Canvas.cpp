@@ -51,7 +51,8 @@ const std::vector<Canvas*>& Sorted() {
 }
 
 void FitAll() {
-    for (Canvas* canvas : Enabled()) canvas->FitToScreen();
+    // Whoever hears of a new size may make others.
+    for (std::size_t i = 0; i < Enabled().size(); i++) Enabled()[i]->FitToScreen();
 }
 
 // Updates that read a new size of the screen find canvases that fit it.

@@ -71,8 +71,8 @@ void SimpleShareButton::ShowThumbnail() {
         Size2D size = (recorder->GetThumbnailSize() * 100).AdjustedMaxSize(300);
         ExpectComponent<RectTransform>(panel)->SetSizeDelta(size.ToVector());
     }
-    if (std::exchange(isShown, bool(thumbnail)) == isShown) return;
-    isShown ? UIAnimUtil::UIAnimIn(panel) : UIAnimUtil::UIAnimOut(panel);
+    bool shows = bool(thumbnail);
+    if (std::exchange(isShown, shows) != shows) UIAnimUtil::UIAnim(panel, shows);
 }
 
 void PlayYoutubeButton::OnStart() {

@@ -80,11 +80,12 @@ public:
                                        std::to_string(CellCount()));
     }
 
-    /// Calls `fun(cellIndex, share)` for the four cells around a point. Without all four, for none.
+    /// Calls `fun(cellIndex, share)` for the four cells around a point. Without all four, for none; but a
+    /// point less than one cell before the first ones gets those, with shares below 0 and above 1.
     template <class Fun>
     void Access4Cells(Vector2 pos, Fun fun) const {
         Vector2 f = DivisionF(pos);
-        Vector2Int i{MathUtil::TruncateToInt(f.x), MathUtil::TruncateToInt(f.y)};
+        Vector2Int i = DivisionI(pos);
         if (IsOutOfRange(i, {1, 1})) return;
         float fx = f.x - float(i.x), fy = f.y - float(i.y);
         int k = IndexOf(i);

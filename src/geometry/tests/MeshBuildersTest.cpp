@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/tests/FrameFixture.h"
+#include "engine/base/Errors.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "geometry/MeshBuilderUtil.h"
@@ -123,7 +124,9 @@ TEST_F(MeshBuildersTest, FlatThingsCoverTheirArea) {
 }
 
 TEST_F(MeshBuildersTest, ALyingDiscFacesUp) {
-    Ref<TriCircleXZMeshBuilder> disc = SceneObject::Create("Disc")->AddComponent<TriCircleXZMeshBuilder>();
+    Ref<SceneObject> object = SceneObject::Create("Disc");
+    object->AddComponent<MeshRenderer>();
+    Ref<TriCircleXZMeshBuilder> disc = object->AddComponent<TriCircleXZMeshBuilder>();
     Step();
     Ref<Mesh> mesh = disc->GetMesh();
     ASSERT_TRUE(mesh);
@@ -131,10 +134,15 @@ TEST_F(MeshBuildersTest, ALyingDiscFacesUp) {
     for (Vector4 normal : mesh->Get(VertexAttribute::Normal)) EXPECT_NEAR(normal.y, 1, 0.001f);
     std::vector<Vector3> at = mesh->Positions();
     std::vector<int> corners = mesh->Indices();
+    EXPECT_FALSE(corners.empty());
     for (std::size_t i = 0; i < corners.size(); i += 3) {
         Vector3 a = at[std::size_t(corners[i])];
         EXPECT_GT(Cross(at[std::size_t(corners[i + 1])] - a, at[std::size_t(corners[i + 2])] - a).y, 0);
     }
+}
+
+TEST_F(MeshBuildersTest, RefusesMoreVerticesThanItsIndicesCanName) {
+    EXPECT_THROW(Util::CreateCylinder(*New<Mesh>(), 1, 1, 1000, 100), ArgumentOutOfRangeError);
 }
 
 TEST_F(MeshBuildersTest, GivesItsMeshToRendererAndCollider) {

@@ -38,7 +38,7 @@ float FitCamera::GetAspect() const {
 }
 
 float FitCamera::AdjustedSize() const {
-    float fromWidth = rect.width / 2 / GetAspect(), fromHeight = rect.height / 2;
+    float fromWidth = width / 2 / GetAspect(), fromHeight = height / 2;
     return inner ? std::min(fromWidth, fromHeight) : std::max(fromWidth, fromHeight);
 }
 

@@ -54,7 +54,7 @@ public:
     const MultipleInputAction& Action();
     /// An exclusive press keeps touches and all other actions of screens away until the next frame.
     bool WasPressedThisFrame(bool exclusive = false);
-    /// Again and again while it is held, whatever the player uses.
+    /// Again and again while it is held, whatever the player uses; also below a dialog.
     bool WasPressedKeyRepeat();
     // A stick that was held before the scene came reads as at rest until it has been let go.
     float ReadValue();

@@ -228,6 +228,16 @@ TEST_F(TouchPanelTest, TwoFingersHoldWhatTheyTouch) {
     EXPECT_NEAR(middle(), touched, 0.01f);
 }
 
+TEST_F(TouchPanelTest, ThePointBetweenTwoFingersDragsLikeOne) {
+    panel->OnPinchPressing().Subscribe(
+        &*camera, [&](const PinchEventData& pinch) { pinch.centerData.MoveCamera2D(*camera); });
+    Play("touch 0 down 250 180; touch 1 down 390 180");
+    Play("touch 0 move 230 180; touch 1 move 410 180");
+    float touched = camera->ScreenToWorld({320, 180, 10}).x;
+    Play("touch 0 move 260 180; touch 1 move 440 180");
+    EXPECT_NEAR(camera->ScreenToWorld({350, 180, 10}).x, touched, 0.01f);
+}
+
 TEST_F(TouchPanelTest, APinchKnowsItsTurnAndScale) {
     // One finger on the axis of the other, turning through the place where angles wrap.
     float turned = 0;
@@ -292,7 +302,7 @@ TEST_F(TouchPanelTest, LengthsAndPointsOfTheScreen) {
     EXPECT_FLOAT_EQ(ScreenUnitExt::Convert(2.54f, CM, Pixel), ScreenUnitExt::Convert(1, Inch, Pixel));
     EXPECT_EQ(ScreenUnitExt::Convert(Vector2{320, 90}, Pixel, Viewport), (Vector2{0.5f, 0.25f}));
     EXPECT_EQ(ScreenUnitExt::Convert(Vector2{0.5f, 0.25f}, Viewport, Pixel), (Vector2{320, 90}));
-    EXPECT_EQ(ScreenUnitExt::Convert(Vector2{1, 1}, Viewport, Pixel, nullptr), Vector2());
+    EXPECT_EQ((ViewportPoint{{1, 1}}.ToScreen(nullptr, Pixel)), Vector2());
     EXPECT_EQ((ViewportPoint{{0.5f, 0.5f}}.ToScreen(nullptr, Viewport)), (Vector2{0.5f, 0.5f}));
     EXPECT_EQ(ScreenUnitExt::Convert(5, Unknown, Pixel), 0);
     std::string logged;

@@ -43,6 +43,10 @@ void PinchEventData::MakePinchData(const TouchEventData& a, const TouchEventData
         centerMoveCount = std::max(centerMoveCount - Time::Delta(), 0.f);
     }
     MakeCenterData(a, b);
+    if (!first) return;
+    // It begins to drag.
+    centerData.dragPosition = centerData.GetInternalData().pos;
+    centerData.dragCameraState = centerData.GetInternalData().cameraState;
 }
 
 void PinchEventData::MakeCenterData(const TouchEventData& a, const TouchEventData& b) {

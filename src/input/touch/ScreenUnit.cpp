@@ -36,17 +36,14 @@ float ScreenUnitExt::Convert(float length, ScreenUnit from, ScreenUnit to) {
     return from == to ? length : length * PixelsPer(from) / PixelsPer(to);
 }
 
-Vector2 ScreenUnitExt::Convert(Vector2 point, ScreenUnit from, ScreenUnit to) {
-    return Convert(point, from, to, CameraHolder::Main());
-}
-
 Vector2 ScreenUnitExt::Convert(Vector2 point, ScreenUnit from, ScreenUnit to, const Ref<Camera>& camera) {
     if (from == ScreenUnit::Unknown || to == ScreenUnit::Unknown) return {};
     if (from == to) return point;
     if (from != ScreenUnit::Viewport && to != ScreenUnit::Viewport)
         return point * (PixelsPer(from) / PixelsPer(to));
-    if (!camera) return {};
-    Rect picture = camera->PixelRect();
+    const Ref<Camera>& seenThrough = camera ? camera : CameraHolder::Main();
+    if (!seenThrough) return {};
+    Rect picture = seenThrough->PixelRect();
     if (from == ScreenUnit::Viewport) return (picture.Min() + point * picture.Size()) / PixelsPer(to);
     return (point * PixelsPer(from) - picture.Min()) / picture.Size();
 }
@@ -65,6 +62,7 @@ ViewportPoint ViewportPoint::FromScreen(const Ref<Camera>& camera, ScreenUnit un
 }
 
 Vector2 ViewportPoint::ToScreen(const Ref<Camera>& camera, ScreenUnit unit) const {
+    if (!camera && unit != ScreenUnit::Viewport) return {};
     return ScreenUnitExt::Convert(vpos, ScreenUnit::Viewport, unit, camera);
 }
 

@@ -22,8 +22,7 @@ namespace ScreenUnitExt {
 
 float Convert(float length, ScreenUnit from, ScreenUnit to);
 /// Without a camera the main one counts.
-Vector2 Convert(Vector2 point, ScreenUnit from, ScreenUnit to);
-Vector2 Convert(Vector2 point, ScreenUnit from, ScreenUnit to, const Ref<Camera>& camera);
+Vector2 Convert(Vector2 point, ScreenUnit from, ScreenUnit to, const Ref<Camera>& camera = nullptr);
 
 }  // namespace ScreenUnitExt
 
@@ -40,8 +39,8 @@ using ScreenInchValue = ScreenValue<ScreenUnit::Inch>;
 using ScreenCMValue = ScreenValue<ScreenUnit::CM>;
 using ScreenViewportValue = ScreenValue<ScreenUnit::Viewport>;
 
-/// A point of a camera's picture, which is the same whatever the size of the screen. Without a camera, all
-/// conversions give (0, 0).
+/// A point of a camera's picture, which is the same whatever the size of the screen. Without a camera,
+/// conversions from and to the screen give (0, 0).
 struct ViewportPoint {
     Vector2 vpos;
 

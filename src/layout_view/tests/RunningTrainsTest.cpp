@@ -65,6 +65,27 @@ TEST_F(RunningTrainsTest, TheBoardIsSolid) {
     }
 }
 
+/// Who rides there sees no hill from within.
+TEST_F(RunningTrainsTest, TheTunnelHasWallsAllTheWay) {
+    Place("Diorama/Board");
+    Place("Diorama/Railway");
+    Ref<Rail> rail = Scenes::TryFindFirst<Rail>();
+    ASSERT_TRUE(rail);
+    const QueryOptions walls{.layers = Layers::Mask({"Default"}), .length = 14};
+    int places = 0;
+    for (int track : {0, 1})
+        for (float at = 0; at < rail->GetLength(track); at++) {
+            Vector3 eye = rail->GetPos(track, at) + Vector3::Up() * 2;
+            if (eye.x > -53) continue;
+            places++;
+            Vector3 ahead = Normalized(rail->GetPos(track, at + 1) - rail->GetPos(track, at));
+            Vector3 right = Cross(Vector3::Up(), ahead);
+            for (Vector3 way : {Vector3::Up(), right, -right, right + Vector3::Up(), Vector3::Up() - right})
+                EXPECT_TRUE(Physics::Raycast({eye, way}, walls)) << track << ", " << at;
+        }
+    EXPECT_GT(places, 100);
+}
+
 /// The trains of the diorama for ten minutes, seen everywhere but in the tunnel.
 TEST_F(RunningTrainsTest, StayOnTheirRailsAndTogether) {
     Place("Diorama/Railway");

@@ -179,14 +179,20 @@ TEST_F(TrainTest, ATailThatComesTooLateIsDropped) {
     Step(0.02, 5);
     EXPECT_EQ(train->GetCount(), 0);
     EXPECT_EQ(countCars(), 0u) << "dissolved";
+}
 
-    // Another model, which is not there yet.
-    train->AddCoach(MakeCar(expressHead)).Forget();
-    Ref<TrainCoach> second = MakeCar(expressMiddle);
+TEST_F(TrainTest, TheTailComesAlsoWhenTheNextCarIsThereAlready) {
+    LayTrack();
+    train->AddCoach(MakeCar(redHead)).Forget();
+    Ref<TrainCoach> second = MakeCar(redMiddle);
     train->TestCoach(second, {}, false, maxCars);
+    ASSERT_EQ(train->GetCount(), 2) << "the tail takes a moment";
+    EXPECT_EQ(train->GetTrainCoachsSaving().size(), 1u) << "the other one is only tried";
     Step(0.02, 5);
-    EXPECT_EQ(train->GetCount(), 2);
-    EXPECT_EQ(countCars(), 2u) << "grew";
+    EXPECT_EQ(train->GetCount(), 3);
+    EXPECT_EQ(train->GetTrainCoachsSaving().size(), 1u);
+    train->TestRemoveCoach(second);
+    EXPECT_EQ(Ids(), (std::vector{redHead, redHead}));
 }
 
 TEST_F(TrainTest, TheTailComesAlsoWhenTheCallerIsCancelled) {

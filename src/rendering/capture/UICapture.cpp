@@ -1,6 +1,5 @@
 #include "rendering/capture/UICapture.h"
 
-#include "engine/scene/Layers.h"
 #include "engine/scene/RectTransform.h"
 #include "rendering/targets/RenderTextureUtil.h"
 #include "scene_objects/GameObjectExt.h"

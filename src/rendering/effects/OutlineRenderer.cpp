@@ -46,7 +46,9 @@ void OutlineRenderer::OnEnable() {
         if (target->key == key) target->Register();
 }
 
-void OutlineRenderer::OnDisable() { Instances().erase(key); }
+void OutlineRenderer::OnDisable() {
+    if (GetInstance(key) == this) Instances().erase(key);
+}
 
 void OutlineRenderer::Rebuild() {
     opaque.clear();

@@ -2,6 +2,7 @@
 
 #include "core/lookups/CachedShaderKeyword.h"
 #include "core/numbers/RandExt.h"
+#include "core/numbers/UtilFun.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/rendering/Camera.h"
 #include "rendering/materials/ShaderParams.h"
@@ -61,8 +62,7 @@ void FlatSky::PublishSun(const LinearInterpColor& colors) {
     static const CachedShaderKeyword night{"NIGHT"};
 
     float height = sunsetHeightFactor * sunPosition.y;
-    float light = Clamp01((height + 0.3f) / 0.15f);
-    float nightShare = 1 - light * light * (3 - 2 * light);
+    float nightShare = 1 - UtilFun::Smoothstep(-0.3f, -0.15f, height);
     float sunset = (1 - Clamp01(height / 2)) * (1 - nightShare);
     sunParam = {sunPosition.x, sunPosition.y, nightShare, sunset};
 

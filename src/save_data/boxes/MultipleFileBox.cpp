@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/FirstError.h"
+
 namespace Zelk {
 
 std::vector<FileBoxKey> MultipleFileBox::GetFiles() {
@@ -41,14 +43,20 @@ void MultipleFileBox::Remove(const FileBoxKey& name) {
 
 void MultipleFileBox::RemoveBackups(const FileBoxKey& name) { backup->Remove(GetDupName(name)); }
 
+// Copies are for the case that the main box fails.
+
 void MultipleFileBox::Flush() {
-    filebox->Flush();
-    backup->Flush();
+    FirstError errors;
+    errors.Try([this] { filebox->Flush(); });
+    errors.Try([this] { backup->Flush(); });
+    errors.Rethrow();
 }
 
 void MultipleFileBox::Close() {
-    filebox->Close();
-    backup->Close();
+    FirstError errors;
+    errors.Try([this] { filebox->Close(); });
+    errors.Try([this] { backup->Close(); });
+    errors.Rethrow();
 }
 
 std::int64_t MultipleFileBox::GetSaveDataSize(const FileBoxKey& name) {

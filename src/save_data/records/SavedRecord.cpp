@@ -7,7 +7,7 @@
 namespace Zelk {
 namespace {
 
-/// A longer key leaves no room for the time of a version.
+/// A longer key leaves hardly any room for the time of a version.
 constexpr std::size_t longestKey = 82;
 /// So many versions are tried when the newest ones are damaged.
 constexpr int triedVersions = 16;

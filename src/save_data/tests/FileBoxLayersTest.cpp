@@ -99,9 +99,8 @@ TEST_F(FileBoxLayersTest, NamesAreScrambled) {
     }
     bool isSwapped = ShuffleStringUtil::ShuffleString("ab", 5) == "ba";
     EXPECT_EQ(ShuffleStringUtil::ShuffleString("ba", 5) == "ab", isSwapped);
-    // Files are found by it.
-    EXPECT_EQ(ShuffleStringUtil::ShuffleString("0123456789", 1),
-              ShuffleStringUtil::ShuffleString("0123456789", 1));
+    // Stored files are found by it, so it never changes.
+    EXPECT_EQ(ShuffleStringUtil::ShuffleString("0123456789", 1), "8095326147");
 
     ShuffleKeyFileBox box(12, inner);
     box.Write("Settings", Bytes("1"));
@@ -129,6 +128,22 @@ TEST_F(FileBoxLayersTest, CopiesAnswerForTheMainBox) {
     box.Write("a", Bytes("2"));
     box.Remove("a");
     EXPECT_EQ(inner->GetEntryCount(), 0);
+}
+
+TEST_F(FileBoxLayersTest, CopiesReachTheDiskThoughTheMainBoxFails) {
+    struct Full : NullFileBox {
+        void Flush() override { throw IoError("The disk is full."); }
+        void Close() override { Flush(); }
+    };
+    std::string path = folder + "/copies";
+    auto copies = std::make_shared<FileBox>(path, false, 0x8000, 16);
+    MultipleFileBox box(std::make_shared<Full>(), copies);
+    for (auto save : {&IFileBox::Flush, &IFileBox::Close}) {
+        box.Write("a", Bytes("1"));
+        EXPECT_THROW((box.*save)(), IoError);
+        EXPECT_TRUE(Files::Exists(path));
+        Files::Delete(path);
+    }
 }
 
 TEST_F(FileBoxLayersTest, SizesAreTold) {

@@ -126,6 +126,11 @@ TEST_F(FileBoxTest, GrowsAndShrinks) {
     EXPECT_EQ(Files::Read(path).size(), 0x8000u);
 }
 
+TEST_F(FileBoxTest, OpensAFileThatWasMadeForFewerEntries) {
+    Open(4096, 16)->Write("a", Bytes("kept"));
+    EXPECT_EQ(Read(*Open(4096, 512), "a"), "kept");
+}
+
 TEST_F(FileBoxTest, OfFixedSizeNeverGrows) {
     std::shared_ptr<FileBox> box = Open(-10'000, 64);
     box->Write("a", Bytes(std::string(1000, 'a')));
@@ -301,9 +306,8 @@ TEST_F(FileBoxTest, ReadsWhereItMayNotWrite) {
 
 TEST_F(FileBoxTest, NamesItsFile) {
     std::string game = FileBox::GetPath("/data", "Game");
-    EXPECT_EQ(game, FileBox::GetPath("/data", "Game"));
-    EXPECT_THAT(game, testing::StartsWith("/data/mzowq/"));
-    EXPECT_EQ(game.size(), std::string_view("/data/mzowq/FileBoxGame").size());
+    // What players have is found by it, so it never changes.
+    EXPECT_EQ(game, "/data/mzowq/FaoiGelBemx");
     EXPECT_NE(game, FileBox::GetPath("/data", "emaG"));
     std::string foreign = FileBox::GetPath("/data", "../../x/%2F");
     EXPECT_EQ(std::ranges::count(foreign, '/'), 3);

@@ -10,11 +10,7 @@ void TweenUtil2::SetCanvasGroupAlpha(const ObjectOrComponent& object, float alph
 }
 
 Tween TweenUtil2::TweenCanvasGroupAlpha(const ObjectOrComponent& object, float alpha, float seconds) {
-    Ref<CanvasGroup> group = RequireComponent<CanvasGroup>(object);
-    return Tween::To([group] { return group ? group->Alpha() : 0; },
-                     [group](float value) {
-                         if (group) group->SetAlpha(value);
-                     },
+    return Tween::To(RequireComponent<CanvasGroup>(object), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha,
                      alpha, seconds);
 }
 

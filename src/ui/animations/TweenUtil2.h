@@ -7,7 +7,7 @@
 namespace Zelk::TweenUtil2 {
 
 void SetCanvasGroupAlpha(const ObjectOrComponent& object, float alpha);
-/// From what it is when the tween begins. Does no harm when the piece goes meanwhile.
+/// From what it is when the tween begins. Ends with the piece.
 Tween TweenCanvasGroupAlpha(const ObjectOrComponent& object, float alpha, float seconds);
 
 }  // namespace Zelk::TweenUtil2

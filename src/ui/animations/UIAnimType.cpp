@@ -32,16 +32,6 @@ private:
 const Type<AnchoredPositionHolder> AnchoredPositionHolder::type{"Zelk::AnchoredPositionHolder",
                                                                 Component::type};
 
-/// Moves one of the rectangle's values, as long as it exists.
-template <class Value, class Get, class Set>
-Tween To(const Target& target, Get get, Set set, Value end, float seconds) {
-    return Tween::To([=] { return target ? Value((*target.*get)()) : Value(); },
-                     [=](Value value) {
-                         if (target) (*target.*set)(value);
-                     },
-                     end, seconds);
-}
-
 }  // namespace
 
 const Type<IUIAnimType> IUIAnimType::type{"Zelk::IUIAnimType"};
@@ -101,8 +91,8 @@ void ZoomUIAnim::Place(const Target& target, bool isAway) const {
     target->SetLocalScale(isAway ? paramValue : Vector3::One());
 }
 Tween ZoomUIAnim::Move(const Target& target, bool isAway, float seconds) const {
-    return To(target, &RectTransform::LocalScale, &RectTransform::SetLocalScale,
-              isAway ? paramValue : Vector3::One(), seconds);
+    return Tween::To(target, &RectTransform::LocalScale, &RectTransform::SetLocalScale,
+                     isAway ? paramValue : Vector3::One(), seconds);
 }
 
 Vector2 SlideUIAnim::OffsetOf(const Target&) const { return paramValue.Xy(); }
@@ -112,7 +102,8 @@ void SlideUIAnim::Place(const Target& target, bool isAway) const {
 }
 Tween SlideUIAnim::Move(const Target& target, bool isAway, float seconds) const {
     Vector2 end = AnchoredPositionHolder::Require(target) + (isAway ? OffsetOf(target) : Vector2());
-    return To(target, &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, end, seconds);
+    return Tween::To(target, &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, end,
+                     seconds);
 }
 
 Vector2 AnchorSlideUIAnim::OffsetOf(const Target& target) const {

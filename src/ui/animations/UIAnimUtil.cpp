@@ -19,10 +19,10 @@ public:
         started = delaySec <= 0;
         sequence.InsertCallback(std::max(delaySec, 0.f), [this] { started = true; });
         selectables = BehaviourDisablerList::GetComponentsInChildren<Selectable>(this);
-        seq = sequence;
+        seq = sequence.OnComplete([this] { Hide(); }).OnKill([this] { selectables.Dispose(); });
+        // Those who hear that it begins may call it off.
         for (const Ref<UIAnim>& anim : GetSceneObject()->GetComponentsInChildren<UIAnim>())
-            if (anim) anim->Leave(sequence, std::max(delaySec, 0.f));
-        sequence.OnComplete([this] { Hide(); }).OnKill([this] { selectables.Dispose(); });
+            if (anim && seq == sequence) anim->Leave(sequence, std::max(delaySec, 0.f));
     }
     void Finish() {
         Tween going = std::exchange(seq, {});

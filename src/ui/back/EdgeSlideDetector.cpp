@@ -128,14 +128,17 @@ void EdgeSlideDetector::Slide(Kind from, Vector2 position) {
     if (from != kind) return Cancel();
     float rate = RateOf(position);
     velRate = rate - std::exchange(prevRate, rate);
+    lastSlide = Time::UnscaledNow();
     current->OnSliding(kind, kind2, rate);
     if (rate > 0.5f) Execute();
 }
 
 void EdgeSlideDetector::Release(Kind from) {
     constexpr float quick = 0.3f;  // Screens a second.
+    constexpr double rest = 0.1;
     float seconds = Time::UnscaledDelta();
-    bool isQuick = from == kind && seconds > 0 && velRate / seconds > quick;
+    bool isMoving = Time::UnscaledNow() - lastSlide < rest;
+    bool isQuick = isMoving && from == kind && seconds > 0 && velRate / seconds > quick;
     End(isQuick ? State::Detected : State::Cancel);
 }
 

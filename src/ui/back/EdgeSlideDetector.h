@@ -58,6 +58,7 @@ private:
     Ref<IEdgeSlideDetectable> current;  // Null between slides.
     float prevRate = 0;
     float velRate = 0;
+    double lastSlide = 0;  // When the finger moved last.
     Ref<RectTransform> left, right;
 };
 

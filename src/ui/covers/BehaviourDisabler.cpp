@@ -10,13 +10,14 @@ const Ref<BehaviourDisabler>& BehaviourDisabler::Instance() {
     return SingletonUtil::Require<BehaviourDisabler>();
 }
 
-void BehaviourDisabler::Add(const Ref<Component>& behaviour) {
-    if (!behaviour || !behaviour->IsEnabled()) return;
+bool BehaviourDisabler::Add(const Ref<Component>& behaviour) {
+    if (!behaviour || (!behaviour->IsEnabled() && !behaviours.ContainsKey(behaviour))) return false;
     behaviours.Access(behaviour)++;
     behaviour->SetEnabled(false);
     constexpr int many = 1000;
     if (behaviours.Count() > many)
         for ([[maybe_unused]] const auto& each : behaviours) continue;  // Drops what has been destroyed.
+    return true;
 }
 
 void BehaviourDisabler::Remove(const Ref<Component>& behaviour) {
@@ -27,8 +28,7 @@ void BehaviourDisabler::Remove(const Ref<Component>& behaviour) {
 }
 
 void BehaviourDisablerList::Add(const Ref<Component>& behaviour) {
-    BehaviourDisabler::Instance()->Add(behaviour);
-    behaviours.push_back(behaviour);
+    if (BehaviourDisabler::Instance()->Add(behaviour)) behaviours.push_back(behaviour);
 }
 
 void BehaviourDisablerList::Dispose() {

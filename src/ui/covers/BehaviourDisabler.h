@@ -13,9 +13,9 @@ public:
     static const Type<BehaviourDisabler> type;
     static const Ref<BehaviourDisabler>& Instance();
 
-    /// What is off already stays as it is, and the call does not count.
-    void Add(const Ref<Component>& behaviour);
-    /// Switches it on when there was a Remove for each Add that counted.
+    /// False for what somebody else has switched off: that stays as it is, and needs no Remove.
+    bool Add(const Ref<Component>& behaviour);
+    /// Switches it on when there was a Remove for each Add.
     void Remove(const Ref<Component>& behaviour);
 
 private:

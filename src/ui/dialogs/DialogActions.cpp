@@ -40,9 +40,8 @@ void AdMovieAction::Execute() {
 }
 
 void OptionViewButton::OnStart() {
-    OnClick(this).Subscribe(this, [this] {
-        AsyncForget(this, [] { return OverlayDialogLayer::Instance()->ShowFromResources("OptionDialog"); });
-    });
+    OnClick(this).Subscribe(this,
+                            [] { return OverlayDialogLayer::Instance()->ShowFromResources("OptionDialog"); });
 }
 
 void ActiveObjectButton::OnStart() {

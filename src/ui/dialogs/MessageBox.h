@@ -23,7 +23,7 @@ private:
     void Close(bool answer);
 
     Ref<SceneObject> Buttons, OkButton, Cancel, Message;
-    bool ok = true;
+    bool ok = false;  // Whoever sees it go without an answer has not agreed.
 };
 
 }  // namespace Zelk

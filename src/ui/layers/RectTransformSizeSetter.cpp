@@ -1,6 +1,5 @@
 #include "ui/layers/RectTransformSizeSetter.h"
 
-#include "app/display/ScreenResolutionManager.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
 
@@ -8,18 +7,18 @@ namespace Zelk {
 
 const Type<RectTransformSizeSetter> RectTransformSizeSetter::type{
     "Zelk::RectTransformSizeSetter",
-    UiComponent::type,
+    UIRectTransformBase::type,
     {{"screenUnit", &RectTransformSizeSetter::screenUnit},
      {"sizeDelta", &RectTransformSizeSetter::sizeDelta}}};
 
-void RectTransformSizeSetter::OnStart() {
+void RectTransformSizeSetter::OnApply() {
     if (screenUnit == ScreenUnit::Unknown) return;
-    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(this, [this](Size2D) { Apply(); });
-}
-
-void RectTransformSizeSetter::Apply() const {
-    Ref<Canvas> canvas = GetCanvas();
-    float scale = canvas ? canvas->Root().ScaleFactor() : 1;
+    float scale = 1;
+    if (Ref<Canvas> canvas = GetCanvas()) {
+        // A CanvasScaleAdjuster may just have chosen another scale.
+        canvas->Root().FitToScreen();
+        scale = canvas->Root().ScaleFactor();
+    }
     GetRect().SetSizeDelta(sizeDelta * (ScreenUnitExt::Convert(1, screenUnit, ScreenUnit::Pixel) / scale));
 }
 

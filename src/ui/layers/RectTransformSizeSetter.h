@@ -1,18 +1,17 @@
 #pragma once
 
-#include "engine/ui/UiComponent.h"
 #include "input/touch/ScreenUnit.h"
+#include "ui/layers/UIRectTransformBase.h"
 
 namespace Zelk {
 
 /// Gives its rectangle a size that is the same on every screen, such as one by one centimetre.
-class RectTransformSizeSetter final : public UiComponent {
+class RectTransformSizeSetter final : public UIRectTransformBase {
 public:
     static const Type<RectTransformSizeSetter> type;
 
 private:
-    void OnStart() override;
-    void Apply() const;
+    void OnApply() override;
 
     // Saved.
     ScreenUnit screenUnit = ScreenUnit::CM;

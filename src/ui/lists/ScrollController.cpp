@@ -112,7 +112,9 @@ void ScrollController::Reselect() {
 }
 
 void ScrollController::OnBeginDrag(PointerEvent& event) {
-    if (!viewport || !TryScreenToLocal(*viewport, event.position, event.pressCamera, pointerStart)) return;
+    if (totalCount == 0 || !viewport ||
+        !TryScreenToLocal(*viewport, event.position, event.pressCamera, pointerStart))
+        return;
     finger = event.pointer;
     dragging = true;
     dragStartScrollPosition = currentScrollPosition;
@@ -287,7 +289,7 @@ void ScrollController::UpdateCells(float firstPosition, int firstIndex, bool for
         bool isShown = index >= 0 && index < totalCount && position <= 1;
         if (!isShown || force || !cell || !cell->IsActive() || GetListIndex(cell) != index) {
             cells[slot] = nullptr;
-            if (cell && onCellRelease) onCellRelease(index, cell);
+            if (cell && onCellRelease) onCellRelease(GetListIndex(cell), cell);
             if (!isShown || !onCellCreate) continue;
             cell = onCellCreate(index, content);
             if (!cell) continue;
@@ -329,6 +331,7 @@ void ScrollController::PlaceCell(const Ref<SceneObject>& cell, float position,
 }
 
 void ScrollController::UpdateSelection(int index) {
+    if (totalCount == 0) return;
     selectedIndex = index;
     selection.Push({index, CellOf(index)});
 }

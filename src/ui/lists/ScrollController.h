@@ -74,7 +74,8 @@ public:
     void SetOnCellCreate(CellCreate create) { onCellCreate = std::move(create); }
     void SetOnCellRelease(CellRelease release) { onCellRelease = std::move(release); }
     void SetOnCellPosition(CellPosition place);
-    /// Makes all cells anew and selects the first one.
+    /// Makes all cells anew and tells that the first one is selected. It stands where it stood:
+    /// SetSelectedIndex brings it there.
     void SetCount(int count);
     /// Makes all cells anew.
     void Refresh() { UpdatePosition(currentScrollPosition, true); }

@@ -65,6 +65,7 @@ void TurntableLayoutGroup::SetIndex(int index) {
     speed = 0;
     offset = OffsetOf(index);
     selectTarget = -1;
+    PlaceChildren();
     selected.Push(index);
     onSelectedItem.Run();
 }
@@ -81,7 +82,6 @@ void TurntableLayoutGroup::Arrange(Axis axis) {
     if (axis == Axis::Horizontal || Count() == 0) return;
     SetIndex(std::clamp(selectedIndex, 0, Count() - 1));
     ListenToClicks();
-    PlaceChildren();
 }
 
 void TurntableLayoutGroup::ListenToClicks() {
@@ -114,10 +114,7 @@ void TurntableLayoutGroup::OnUpdate() {
     if (selectTarget >= Count()) selectTarget = -1;
     if (selectTarget >= 0) {
         float way = Wrapped(OffsetOf(selectTarget) - offset);
-        if (std::abs(way) < 1) {
-            SetIndex(selectTarget);
-            return PlaceChildren();
-        }
+        if (std::abs(way) < 1) return SetIndex(selectTarget);
         speed = way * 0.1f;
     }
     offset += speed;
@@ -126,10 +123,8 @@ void TurntableLayoutGroup::OnUpdate() {
     if (selectTarget < 0 && speed != 0 && std::abs(speed) < slowest) {
         float step = 360 / float(Count()), half = step / 2, at = std::fmod(offset + 360, step);
         bool hasPassed = speed < 0 ? half > at && half <= at - speed : half < at && half >= at - speed;
-        if (hasPassed)
-            SetAngle();
-        else
-            speed = std::copysign(slowest, speed);
+        if (hasPassed) return SetAngle();
+        speed = std::copysign(slowest, speed);
     }
     speed *= 0.8f;
     PlaceChildren();

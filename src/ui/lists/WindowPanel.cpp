@@ -89,6 +89,7 @@ void WindowPanel::OnStart() {
 
 void WindowPanel::OnEnable() {
     Hide();
+    closePosition = openPosition = GetRect().AnchoredPosition();
     StartTaskEndingWith(this, [this] { return Appear(); });
 }
 

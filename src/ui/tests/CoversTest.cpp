@@ -3,6 +3,7 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/controls/Button.h"
 #include "input/gamepad/InputMonitor.h"
+#include "ui/covers/BehaviourDisabler.h"
 #include "ui/covers/MarkBase.h"
 #include "ui/covers/ScreenCover.h"
 #include "ui/covers/UIOverlayLoadingMarkManager.h"
@@ -114,6 +115,19 @@ TEST_F(CoversTest, OnlyWhatIsSeenThroughAHoleCanBeUsed) {
     cover->Dispose();
     StepSeconds(0.3);
     EXPECT_EQ(Light(10), 1);
+}
+
+TEST_F(CoversTest, WhatTwoHaveSwitchedOffWaitsForBoth) {
+    MakeButtons();
+    Button &left = Get<Button>("Left"), &right = Get<Button>("Right");
+    right.SetEnabled(false);  // By somebody else, so it is his to switch on again.
+    auto first = BehaviourDisablerList::GetComponentsInScene<Button>();
+    auto second = BehaviourDisablerList::GetComponentsInChildren<Button>(&left);
+    first.Dispose();
+    EXPECT_FALSE(left.IsEnabled());
+    second.Dispose();
+    EXPECT_TRUE(left.IsEnabled());
+    EXPECT_FALSE(right.IsEnabled());
 }
 
 TEST_F(CoversTest, PartsOfTheUIShowThatSomethingIsOnItsWay) {

@@ -65,6 +65,19 @@ TEST_F(DialogActionsTest, ADialogThatStandsStillNeedsNoMemory) {
     EXPECT_TRUE(telling.IsDone());
 }
 
+TEST_F(DialogActionsTest, AQuestionThatGoesWithoutAnAnswerIsNotAgreedTo) {
+    bool answer = true;
+    auto ask = [&]() -> Task<> {
+        answer = co_await OverlayDialogLayer::Instance()->ShowMessageOKCancelDialog("Clear everything?");
+    };
+    Task<> asking = ask();
+    StepSeconds(0.5);
+    DestroyNow(Object("MessageDialog"));
+    Step(3);
+    EXPECT_TRUE(asking.IsDone());
+    EXPECT_FALSE(answer);
+}
+
 TEST_F(DialogActionsTest, ButtonsShowAndHideThings) {
     Read(R"(
 Screen:

@@ -1,3 +1,5 @@
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/controls/Button.h"
 #include "ui/back/EdgeSlideDetector.h"
@@ -53,6 +55,17 @@ TEST_F(EdgeSlideTest, CountsBeyondTheMiddleOrWhenItIsQuick) {
     // The handler may decide sooner.
     diary->enough = 0.1f;
     EXPECT_EQ(Slide({2, 100}, {42, 100}, 80), "left top yes end");
+}
+
+TEST_F(EdgeSlideTest, AFingerThatHasRestedWasNotQuick) {
+    for (const char* event : {"down 2 54", "move 20 54", "move 40 54"}) {
+        Input::Send(InputEvent::FromText("touch 0 " + std::string(event)));
+        Step();
+    }
+    StepSeconds(1);
+    Input::Send(InputEvent::FromText("touch 0 up 40 54"));
+    StepSeconds(0.5);
+    EXPECT_EQ(diary->text, "left no");
 }
 
 TEST_F(EdgeSlideTest, OthersCanKeepSlidesAway) {

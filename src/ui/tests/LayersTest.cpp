@@ -95,12 +95,20 @@ TEST_F(LayersTest, ThingsAreAsLargeAsOnPaperWithinLimits) {
 
 TEST_F(LayersTest, SomeThingsHaveTheSameSizeOnEveryScreen) {
     RecordingDevice device;
-    device.screenSize = {192, 108};
     device.dpi = 254;  // A hundred pixels to a centimetre.
     Device::Replace(&device);
-    Read("UI: {+Canvas: {scaleFactor: 2}, Coin: {+RectTransformSizeSetter: {sizeDelta: [1, 0.5]}}}");
-    Step(2);
-    EXPECT_EQ(Get<RectTransformSizeSetter>("Coin").GetRect().SizeDelta(), Vector2(50, 25));
+    Read(R"(
+UI:
+  +Canvas:
+  +CanvasScaler: {referenceSize: [96, 54]}
+  Coin: {+RectTransformSizeSetter: {sizeDelta: [1, 0.5]}}
+)");
+    for (int scale : {1, 2, 4}) {
+        SetScreen(96 * scale, 54 * scale);
+        Step();
+        EXPECT_EQ(Get<RectTransformSizeSetter>("Coin").GetRect().SizeDelta(),
+                  (Vector2{100, 50} / float(scale)));
+    }
     Device::Replace(nullptr);
 }
 

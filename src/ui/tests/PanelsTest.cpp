@@ -1,5 +1,6 @@
 #include "app/display/ScreenResolutionManager.h"
 #include "core/changes/TemporaryChange.h"
+#include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/rendering/ScreenPicture.h"
@@ -45,6 +46,7 @@ UI:
     auto& table = Get<TurntableLayoutGroup>("Table");
     EXPECT_LT(Length(PlaceOf("Table/A") - Vector2{0, 40}), 0.01f);
     table.SetIndex(2);
+    EXPECT_LT(Length(PlaceOf("Table/C") - Vector2{0, 40}), 0.01f);
     table.SetAngle();
     EXPECT_EQ(table.SelectedIndex(), 2);
 
@@ -156,20 +158,25 @@ TEST_F(PanelsTest, AFrameFitsAtEveryScale) {
     }
 }
 
-TEST_F(PanelsTest, AWindowRemembersWhetherItIsOpen) {
-    Read("UI: {+Canvas: {}, Layer: {rect: fill}}");
-    Instantiate(SceneFile::ReadTemplate(ReadYaml(R"(
+/// From a template, so that it has its parts when it is enabled.
+WindowPanel& AddPanel(const Ref<Transform>& parent, const std::string& key) {
+    std::string panel = R"(
 Panel:
   rect: bottom-left 20 0 100 100
-  +Zelk::WindowPanel: {saveDataKey: PanelsTest, expand: RightBottom, button: Button, view: View, shadow: Shadow}
+  +Zelk::WindowPanel: {saveDataKey: KEY, expand: RightBottom, button: Button, view: View, shadow: Shadow}
   Shadow: {rect: fill}
   View: {rect: fill, +TouchArea: {}}
   Button: {rect: centre 0 0 20 20, +TouchArea: {}, +Button: {}}
-)",
-                                                 "Panel.yaml")),
-                Find("Layer")->GetTransform())
-        ->SetName("Panel");
-    auto& panel = Get<WindowPanel>("Layer/Panel");
+)";
+    Ref<SceneObject> pattern = SceneFile::ReadTemplate(ReadYaml(ReplaceAll(panel, "KEY", key), "Panel.yaml"));
+    Ref<SceneObject> copy = Instantiate(pattern, parent);
+    copy->SetName("Panel");
+    return copy->GetComponent<WindowPanel>();
+}
+
+TEST_F(PanelsTest, AWindowRemembersWhetherItIsOpen) {
+    Read("UI: {+Canvas: {}, Layer: {rect: fill}}");
+    WindowPanel& panel = AddPanel(Find("Layer")->GetTransform(), "PanelsTest");
     Step();
     EXPECT_FALSE(panel.IsOpen());
     StepSeconds(1);
@@ -195,12 +202,30 @@ Panel:
     Find("Layer/Panel")->SetActive(true);
     StepSeconds(1);
     EXPECT_FALSE(panel.IsOpen());
+    // Code may open it before layouts have come to rest.
+    Find("Layer/Panel")->SetActive(false);
+    Find("Layer/Panel")->SetActive(true);
+    panel.ExpandPanel(true);
+    StepSeconds(1);
+    EXPECT_EQ(PlaceOf("Layer/Panel"), home);
 
     for (bool floats : {true, false}) {
         panel.FloatPanel();
         StepSeconds(0.5);
         EXPECT_EQ(WPanelSettings::GetInstance("PanelsTest")->Floating(), floats);
         EXPECT_EQ(Find("Layer/Panel/Shadow")->IsActive(), floats);
+    }
+}
+
+TEST_F(PanelsTest, AWindowThatIsOpenedAtOnceOpensWhereItStands) {
+    Read("UI: {+Canvas: {}, Layer: {rect: fill}}");
+    WindowPanel& panel = AddPanel(Find("Layer")->GetTransform(), "PanelsTestAtOnce");
+    Vector2 home = PlaceOf("Layer/Panel");
+    for (bool open : {true, false}) {
+        panel.ExpandPanel(open);
+        StepSeconds(1);
+        EXPECT_EQ(panel.IsOpen(), open);
+        EXPECT_EQ(PlaceOf("Layer/Panel"), home);
     }
 }
 

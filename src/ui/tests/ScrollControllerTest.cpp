@@ -24,7 +24,8 @@ protected:
             alive++;
             return SceneObject::CreateRect(std::to_string(index), parent);
         });
-        carousel.SetOnCellRelease([this](int, const Ref<SceneObject>& cell) {
+        carousel.SetOnCellRelease([this](int index, const Ref<SceneObject>& cell) {
+            EXPECT_EQ(cell->Name(), std::to_string(index));
             alive--;
             Destroy(cell);
         });
@@ -84,9 +85,11 @@ TEST_F(ScrollControllerTest, ShowsOnlyWhatFits) {
     carousel.SelectCell(-1, 0);
     EXPECT_EQ(carousel.SelectedIndex(), 9);
     carousel.SetCount(0);
+    Flick(90, 10, 5);
     StepSeconds(1);
     EXPECT_EQ(alive, 0);
     EXPECT_EQ(carousel.Position(), 9);
+    carousel.ScrollTo(0, 0.1f);
     EXPECT_THAT(chosen, ElementsAre(0, 2, 9));
 }
 

@@ -176,6 +176,20 @@ TEST_F(UIAnimTest, HidingAndShowingCanMeetAtAnyMoment) {
     EXPECT_EQ(Tweens::Count(), 0);
 }
 
+TEST_F(UIAnimTest, TheWayOutCanBeCalledOffWhereItBegins) {
+    Read(
+        "UI: {+Canvas: , Panel: {rect: fill, +UIAnim: , Ok: {rect: fill, +Picture: , +Button: , +UIAnim: }}}");
+    Step(20);
+    Ref<SceneObject> panel = Find("Panel");
+    UIAnimUtil::AddOutStartCallback(panel, [panel] { UIAnimUtil::UIAnimIn(panel); });
+    UIAnimUtil::UIAnimOut(panel);
+    StepSeconds(0.5);
+    EXPECT_TRUE(panel->IsActive());
+    EXPECT_EQ(AlphaOf(panel), 1);
+    EXPECT_EQ(AlphaOf(Find("Panel/Ok")), 1);
+    EXPECT_TRUE(Get<Button>("Panel/Ok").IsEnabled());
+}
+
 TEST_F(UIAnimTest, ADelayCanBeCalledOff) {
     Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: }, Note: {rect: fill, +UIAnim: {autoOut: 0.5}}}");
     Step(20);

@@ -22,6 +22,7 @@ void SetTextHelper::SetTerm(bool localize, std::string_view text) {
     hasTerm = true;
     localized = localize;
     term = text;
+    textCacher.FormatList({});  // They belonged to the text before.
     textCacher.SetText(localized ? TextUtil::Localized(term) : term);
     textCacher.SetModified(true);
     Refresh();

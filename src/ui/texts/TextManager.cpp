@@ -55,7 +55,7 @@ void TextManager::ReadyTextDict() {
         dict[id] = text;
     });
     for (const Ref<LocalizeTextBase>& text : Scenes::FindAll<LocalizeTextBase>())
-        Log::Guard("A change of the language", [&] { text->OnChangedLanguage(); });
+        if (text) Log::Guard("A change of the language", [&] { text->OnChangedLanguage(); });
     changed.Push();
 }
 

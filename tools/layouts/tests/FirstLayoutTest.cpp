@@ -30,9 +30,10 @@ TEST_F(FirstLayoutTest, EachMistakeHasItsPlace) {
     Sheet layout = Make("trains: {10: [7]}\nstructures:\n  house: [[1, 2, 90], [1, .2, 3, 90]]");
     EXPECT_THAT(layout.mistakes, ElementsAre());
     EXPECT_THAT(layout.bytes, HasSubstr("\"coachs\":[7]"));
-    layout = Make("trains: {}\nstructures:\n  castle: [[1, 2, 90]]\n  house: [[1, 2]]");
+    layout = Make("trains: {left: [7]}\nstructures:\n  castle: [[1, 2, 90]]\n  house: [[1, 2]]");
     EXPECT_THAT(layout.mistakes, ElementsAre("layouts/Valley.yaml:3: there is no structure 'castle'",
-                                             HasSubstr("layouts/Valley.yaml:4: a place is")));
+                                             HasSubstr("layouts/Valley.yaml:4: a place is"),
+                                             "layouts/Valley.yaml:1: 'left' is no track's number"));
     EXPECT_EQ(layout.bytes, "");
 }
 

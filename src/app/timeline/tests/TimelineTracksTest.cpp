@@ -189,6 +189,14 @@ TEST_F(TimelineTracksTest, BeatsBecomeLabels) {
     EXPECT_EQ(kicks[1]->displayName, "1");
     EXPECT_NEAR(kicks[0]->start, 0.53, 0.06);
     EXPECT_TRUE(timeline->tracks[0]->tracks[0]->clips.empty()) << "no cymbals";
+
+    // Somebody turns the music off at a beat.
+    source->Play();
+    std::size_t count = kicks.size();
+    for (int i = 0; i < 120 && kicks.size() == count; i++) Step();
+    AudioVolumeManager::Instance()->VolumeDecibel("BGM")->Set(-80);
+    Step(5);
+    EXPECT_EQ(kicks.size(), count + 1);
 }
 
 }  // namespace

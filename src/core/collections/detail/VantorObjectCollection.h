@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "core/Fwd.h"
-#include "core/collections/ArrayExt.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Type.h"
 
@@ -59,7 +58,10 @@ public:
         return index >= 0;
     }
     /// The same by its place. Gives the new number of entries.
-    int RemoveAtFast(int index) { return Drop(index); }
+    int RemoveAtFast(int index) {
+        Drop(index, Count() - 1);
+        return Count();
+    }
     /// Keeps the order of the others.
     bool RemoveStable(const Ref<K>& key) {
         int index = FindIndex(key);
@@ -121,7 +123,8 @@ public:
             DropDestroyed();
         }
         void DropDestroyed() {
-            while (index < end && KeyOf(**this) == nullptr) end = std::min(end, collection->Drop(index));
+            end = std::min(end, collection->Count());
+            while (index < end && KeyOf(**this) == nullptr) collection->Drop(index, --end);
         }
 
         const VantorObjectCollection* collection;
@@ -158,11 +161,16 @@ private:
         else
             return entry.key;
     }
-    int Drop(int index) const {
+    /// The entry at `last` takes the free place, and the last of all takes that one's.
+    void Drop(int index, int last) const {
         finder.Remove(KeyOf(At(index)));
-        int count = ArrayExt::RemoveAtFast(entries, index);
-        if (index < count) finder.Set(KeyOf(At(index)), index);
-        return count;
+        for (int next : {last, Count() - 1}) {
+            if (next == index) continue;
+            At(index) = std::move(At(next));
+            finder.Set(KeyOf(At(index)), index);
+            index = next;
+        }
+        entries.pop_back();
     }
     void FindAgain(int first) {
         for (int i = first; i < Count(); i++) finder.Set(KeyOf(At(i)), i);

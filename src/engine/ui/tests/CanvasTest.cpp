@@ -16,6 +16,19 @@ namespace {
 
 constexpr Color32 red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255}, nothing{0, 0, 0, 0};
 
+/// Has guests as soon as there is another size.
+class Host final : public UiComponent {
+public:
+    static const Type<Host> type;
+    int guests = 0;
+
+private:
+    void OnRectChanged() override {
+        for (; guests > 0; guests--) SceneObject::CreateRect("Guest")->AddComponent<Canvas>();
+    }
+};
+const Type<Host> Host::type{"TestHost", UiComponent::type};
+
 class CanvasTest : public UiTest {};
 
 TEST_F(CanvasTest, ScalersFitTheCanvasToTheScreen) {
@@ -49,6 +62,16 @@ TEST_F(CanvasTest, ScalersFitTheCanvasToTheScreen) {
         EXPECT_NEAR(corner.y, 20 * factor, 1e-3f);
         DestroyNow(ui);
     }
+}
+
+TEST_F(CanvasTest, CanvasesMayComeWhileOthersAreFitted) {
+    Read("UI: {+Canvas: , Host: {rect: fill, +TestHost: }}\nLast: {+Canvas: }");
+    Step();
+    Get<Host>("Host").guests = 200;
+    SetScreen(32, 16);
+    Step();
+    EXPECT_EQ(Canvas::InOrder().size(), 202u);
+    for (Canvas* canvas : Canvas::InOrder()) EXPECT_EQ(canvas->GetRect().Size(), (Vector2{32, 16}));
 }
 
 TEST_F(CanvasTest, CanvasesLieAboveEachOtherByTheirOrder) {

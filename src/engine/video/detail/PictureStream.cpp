@@ -33,7 +33,8 @@ void PictureStream::Run(const std::stop_token& stop) {
     while (!stop.stop_requested()) {
         const AVFrame* frame = track.TryGetNext();
         if (!frame) {
-            if (!isLooping || !hasPictures) return;
+            // A round without any is the last one: the file may be gone.
+            if (!isLooping || !std::exchange(hasPictures, false)) return;
             track.Seek(0);
             roundStart += Length();
             continue;

@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <random>
 #include <thread>
 
 #include "engine/audio/SoundFile.h"
@@ -130,6 +131,26 @@ TEST_F(VideoTest, PlaysFilmsWithoutSound) {
     ExpectScenery(source->Picture(), true);
     Hear(.6);
     EXPECT_FALSE(source->IsPlaying());
+}
+
+/// As when its disk is pulled out.
+TEST_F(VideoTest, AFilmThatIsTakenAwayKeepsNobodyWaiting) {
+    // Too much for what is read ahead.
+    VideoWriter film(Path("film.mp4"), {.width = 70, .height = 46});
+    std::mt19937 random(1);
+    for (int i = 0; i < 60; i++) {
+        Image noise(70, 46);
+        for (std::uint8_t& byte : noise.Bytes()) byte = std::uint8_t(random());
+        film.AddPicture(std::move(noise), i / 30.);
+    }
+    ASSERT_EQ(Complete(film), "");
+    Ref<VideoSource> source = SceneObject::Create("Screen")->AddComponent<VideoSource>();
+    source->SetLooping(true);
+    source->Play(Path("film.mp4"));
+    Hear(.5);
+    std::filesystem::resize_file(Path("film.mp4"), 0);
+    Hear(4);
+    EXPECT_TRUE(source->IsPlaying());
 }
 
 TEST_F(VideoTest, SaysWhyAFilmCannotBePlayed) {

@@ -55,7 +55,14 @@ TEST_F(CameraEffectsTest, ARimGlowsAroundWhatIsATarget) {
     Step();
     EXPECT_EQ(At(-5.2f, 0), black);
     EXPECT_EQ(OutlineRenderer::GetInstance("Chosen"), outlines);
+    Ref<SceneObject> other = SceneObject::Create("Other");
+    other->SetActive(false);
+    Ref<OutlineRenderer> next = other->AddComponent<OutlineRenderer>();
+    next->key = "Chosen";
+    other->SetActive(true);
     outlines->SetEnabled(false);
+    EXPECT_EQ(OutlineRenderer::GetInstance("Chosen"), next);
+    next->SetEnabled(false);
     EXPECT_EQ(OutlineRenderer::GetInstance("Chosen"), nullptr);
 }
 

@@ -124,7 +124,7 @@ void FileBoxImage::Claim() {
 void FileBoxImage::Fit(std::int64_t firstCapacity, int firstMaxEntry) {
     int slots = slotCount;
     if (slots > 2 * GetEntryCount())
-        slots = FindIndexList::Align(std::max(firstMaxEntry, 2 * GetEntryCount()));
+        slots = std::min(slots, FindIndexList::Align(std::max(firstMaxEntry, 2 * GetEntryCount())));
     std::int64_t capacity = std::max(Length(), firstCapacity);
     std::int64_t used = GetUsedSize();
     if (capacity > 2 * used) capacity = std::max(firstCapacity, 2 * used);

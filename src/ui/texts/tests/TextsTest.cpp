@@ -200,6 +200,21 @@ TEST_F(TextsTest, ABadPatternIsShownAsItIs) {
     EXPECT_EQ(TextUtil::GetText(Find("Nothing")), "is written nowhere");
 }
 
+TEST_F(TextsTest, ArgumentsGoWithTheirText) {
+    std::vector<std::string> errors;
+    Log::Listener listener([&](const Log::Entry& entry) { errors.push_back(entry.text); });
+    int asked = 0;
+    SetText(Find("Label"), "{0}").Format([&] { return ++asked; });
+    SetText(Find("Label"), "{0} of {1}").Format(1, 2);
+    EXPECT_EQ(Shown(), "1 of 2");
+    SetText(Find("Label"), "A town called {0}");
+    asked = 0;
+    Step();
+    EXPECT_EQ(Shown(), "A town called {0}");
+    EXPECT_EQ(asked, 0);
+    EXPECT_TRUE(errors.empty());
+}
+
 TEST_F(TextsTest, ReadingsAreNotShown) {
     const std::vector<std::pair<std::string, std::string>> cases = {
         {"<r=よ>読</r>み", "読み"},
