@@ -296,6 +296,22 @@ TEST_F(WatchingPlayTest, TheBoardFillsAWindowThatChanges) {
     EXPECT_LT(Distance(Live()->GetTransform()->Position(), start), 0.1f);
 }
 
+TEST_F(WatchingPlayTest, WhoeverDragsTheMapKeepsSeeingTheBoard) {
+    Open(greenValley);
+    const Vector2 middle{320, 180};
+    // Where no hill is: over that one may look away a little.
+    for (Vector2 corner : {Vector2{20, 60}, {620, 280}, {20, 280}}) {
+        for (int i = 0; i < 8; i++) {
+            player.PutFinger(middle);
+            player.MoveFinger(corner);
+            player.LiftFinger();
+        }
+        player.Wait(3);
+        Ray view{Live()->GetTransform()->Position(), Live()->GetTransform()->Forward()};
+        EXPECT_TRUE(LayoutPlacing::FindPlace(view, nullptr)) << corner.x << " " << corner.y;
+    }
+}
+
 struct Film {
     const char* name;
     int base;  // 0 for the staff roll, behind which a train runs.

@@ -1,5 +1,7 @@
 #include "layout_mode/LayoutMode.h"
 
+#include <algorithm>
+
 #include "app/scenes/SceneLoader.h"
 #include "app/scenes/SceneTransitionManager.h"
 #include "core/objects/ObjectDestroyer.h"
@@ -134,9 +136,11 @@ void LayoutMode::MeasureBase() {
     Bounds layoutBaseBounds = GetRendererBounds(base);
     Log::Information(Format("LayoutBase Bounds {0}, min={1}, max={2}", base->Name(),
                             ToText(layoutBaseBounds.Min()), ToText(layoutBaseBounds.Max())));
-    constexpr float height = 10000;
+    // Without the rim and the round corners: who comes near there would see nothing but the table.
+    constexpr float rim = 3.5f, height = 10000;
     layoutBaseBoundsCamera = layoutBaseBounds;
-    layoutBaseBoundsCamera.extents.y = height / 2;
+    Vector3& half = layoutBaseBoundsCamera.extents;
+    half = {std::max(half.x - rim, 0.f), height / 2, std::max(half.z - rim, 0.f)};
 }
 
 Task<> LayoutMode::StartUp() {

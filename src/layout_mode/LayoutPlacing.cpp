@@ -73,6 +73,18 @@ bool IsSteep(Vector3 normal) {
     return Angle({}, Quaternion::FromTo(Vector3::Up(), normal)) >= steep;
 }
 
+/// On the rim of the board, or on a ledge outside it: what stands there hangs over the table.
+bool IsAtBrink(Vector3 place) {
+    constexpr float reach = 1, sky = 100;
+    return std::ranges::any_of(
+        std::array{Vector3::Right(), -Vector3::Right(), Vector3::Forward(), -Vector3::Forward()},
+        [&](Vector3 side) {
+            Vector3 above = place + side * reach + Vector3::Up() * sky;
+            return !Physics::RaycastAny({above, -Vector3::Up()},
+                                        {.layers = RaycastMaskWithoutTrain(), .length = 1000});
+        });
+}
+
 /// Things that move by themselves hold still while they are carried.
 void SetMoving(const Ref<SceneObject>& structure, bool moves) {
     structure->ForEachComponentInChildren<SteadyTurn>([&](SteadyTurn& turn) { turn.SetEnabled(moves); });
@@ -97,13 +109,15 @@ Ref<PlacedModel> LayoutPlacing::Raycast(Ray ray, const Ref<PlacedModel>& target)
 std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>& model, float distance,
                                                 const Models& leftOut) {
     std::optional<CastHit> hit = FindSurface(ray, model, distance, leftOut);
-    if (!hit || !IsSteep(hit->normal)) return hit;
-    // Nothing hangs on a wall: it stands before it.
-    constexpr float fromWall = 0.3f;
-    std::optional<CastHit> floor =
-        FindSurface({hit->point + hit->normal * fromWall, -Vector3::Up()}, model, distance, leftOut);
-    if (floor) floor->distance = hit->distance;
-    return floor ? floor : hit;
+    if (hit && IsSteep(hit->normal)) {
+        // Nothing hangs on a wall: it stands before it.
+        constexpr float fromWall = 0.3f;
+        std::optional<CastHit> floor =
+            FindSurface({hit->point + hit->normal * fromWall, -Vector3::Up()}, model, distance, leftOut);
+        if (floor) floor->distance = hit->distance;
+        if (floor) hit = floor;
+    }
+    return hit && !IsAtBrink(hit->point) ? hit : std::nullopt;
 }
 
 LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {

@@ -97,6 +97,17 @@ TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
     EXPECT_FALSE(LayoutPlacing::CheckGround({600, 0, 0}));
 }
 
+TEST_F(LayoutPlacingTest, NothingHangsOverTheTable) {
+    AddBox("Board", "Default", {700, 0, 0}, {40, 6, 40});
+    AddBox("Ledge", "Default", {700, -3, 0}, {41, 1, 41});
+    auto isPlaceAt = [](Vector3 from, Vector3 way) {
+        return LayoutPlacing::FindPlace({from, way}, nullptr).has_value();
+    };
+    EXPECT_TRUE(isPlaceAt({718, 50, 0}, -Vector3::Up()));
+    EXPECT_FALSE(isPlaceAt({719.8f, 50, 0}, -Vector3::Up()));
+    EXPECT_FALSE(isPlaceAt({760, 1, 0}, -Vector3::Right())) << "the board's side";
+}
+
 TEST_F(LayoutPlacingTest, KnowsWhatStandsOnWhat) {
     Ref<PlacedModel> platform = AddModel("Platform", {}, {40, 1, 6}), bird = AddModel("Bird", {5, 5, 0}, {}),
                      roof = AddModel("Roof", {0, 1, 0}, {20, 4, 4}), man = AddModel("Man", {15, 1, 0}, {}),
