@@ -53,6 +53,8 @@ TEST_F(GameObjectExtTest, ComponentsAreAddedOnce) {
         EXPECT_STREQ(error.what(), "Bad ExpectComponent Fader");
     }
     EXPECT_THROW(RequireComponent(object, Renderer::type), InvalidOperationError);
+    EXPECT_EQ(RequireComponentNoException<Renderer>(object), nullptr);
+    EXPECT_EQ(RequireComponentNoException<Fader>(Ref<SceneObject>()), nullptr);
     EXPECT_THROW(ExpectComponent(object, Renderer::type), InvalidOperationError);
 }
 
@@ -79,8 +81,9 @@ TEST_F(GameObjectExtTest, ChildrenComeAndGo) {
 
 TEST_F(GameObjectExtTest, IsShownAsTheFirstWantsWhoAsk) {
     auto requests = RequireComponent<SetActiveCountRef>(object);
-    auto show = requests->Register();
+    requests->Init();
     EXPECT_FALSE(object->IsActive());
+    auto show = requests->Register();
     show->SetEnabled();
     EXPECT_TRUE(object->IsActive());
     auto hide = requests->Register(false, true);
