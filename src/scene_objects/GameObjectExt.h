@@ -28,7 +28,7 @@ Ref<T> RequireComponent(const ObjectOrComponent& object);
 template <class T>
 bool RequireComponent(const ObjectOrComponent& object, Ref<T>& component);
 Ref<Component> RequireComponent(const ObjectOrComponent& object, const TypeInfo& type);
-/// Null when the object can take no such component.
+/// Null when the object can take no such component, and for null.
 template <class T>
 Ref<T> RequireComponentNoException(const ObjectOrComponent& object);
 /// Fails when there is no such component.
@@ -106,13 +106,15 @@ void SetReflectionProbe(const ObjectOrComponent& object, bool enable);
 
 template <class T>
 Ref<T> RequireComponentNoException(const ObjectOrComponent& object) {
+    if (!object) return nullptr;
     Ref<T> present = object->TryGetComponent<T>();
-    return present ? present : object->AddComponent<T>();
+    return present || !TypeOf<T>().CanCreate() ? present : object->AddComponent<T>();
 }
 
 template <class T>
 Ref<T> RequireComponent(const ObjectOrComponent& object) {
-    Ref<T> component = RequireComponentNoException<T>(object);
+    Ref<T> component = object->TryGetComponent<T>();
+    if (!component) component = RequireComponentNoException<T>(object);
     if (!component) Detail::FailComponent("Bad AddComponent ", typeid(T));
     return component;
 }

@@ -12,9 +12,10 @@ class SetActiveCountRef final : public Component {
 public:
     static const Type<SetActiveCountRef> type;
     std::shared_ptr<ControlToken<bool>> Register(bool visible = true, bool enable = false);
+    /// Begins to decide before the first request, and so hides the object.
+    void Init();
 
 private:
-    void Init();
     std::shared_ptr<ControlTokenTable<bool>> table;  // Since the first request.
 };
 

@@ -53,7 +53,7 @@ Function<bool()> State::WrapFunc() const { return GetStateMachine().WrapFunc(); 
 
 // What the machine does.
 
-Task<> State::InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine) {
+Task<> State::InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine, bool async) {
     if (std::exchange(isInitialized, true)) co_return;
     outerObject = parent;
     stateMachine = machine;
@@ -61,7 +61,8 @@ Task<> State::InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> 
         if (object) BindActive(object);
     phase = SubjectKind::OnInitialize;
     OnInitialize();
-    co_await OnInitializeAsync();
+    Task<> preparing = OnInitializeAsync();
+    if (async) co_await preparing;
 }
 
 void State::Enter() {

@@ -171,7 +171,7 @@ private:
 
     /// Also for classes that are not described.
     static std::string ShortName(const std::type_info& type);
-    Task<> InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine);
+    Task<> InitializeAsync(Ref<Object> parent, std::shared_ptr<StateMachine> machine, bool async);
     void PreEnter() { Fire(SubjectKind::OnPreEnter); }
     void Enter();
     void Leave();

@@ -218,12 +218,12 @@ State* StateMachine::FindState(std::string_view serializeKeyword) const {
 
 // Life.
 
-Task<> StateMachine::InitializeAsync(Ref<Object> parent) {
+Task<> StateMachine::InitializeAsync(Ref<Object> parent, bool async) {
     if (isInitialized) co_return;
     for (std::size_t i = 0; i < states.size(); i++) {
         StatePointer state = states[i];
         try {
-            co_await state->InitializeAsync(parent, shared_from_this());
+            co_await state->InitializeAsync(parent, shared_from_this(), async);
         } catch (const OperationCancelled&) {
             throw;
         } catch (...) {

@@ -11,7 +11,8 @@
 namespace Zelk {
 
 /// A queue with room for so many items. When it is full it takes no more or, if it may overflow, forgets its
-/// oldest items. Loops go from the oldest to the newest.
+/// oldest items. Loops go from the oldest to the newest. They also visit what is put in meanwhile; each item
+/// that is taken out ends them one item earlier.
 template <class T>
 class CircularBuffer {
 public:
@@ -78,22 +79,34 @@ public:
         using pointer = const T*;
         using reference = const T&;
 
+        /// The end, wherever that is by then.
         Iterator() = default;
-        Iterator(const CircularBuffer* buffer, int index) : buffer(buffer), index(index) {}
-        const T& operator*() const { return buffer->slots[buffer->SlotOf(index)]; }
+        explicit Iterator(const CircularBuffer* buffer) : buffer(buffer), head(buffer->head) {}
+        const T& operator*() const {
+            return buffer->slots[(std::size_t(head) + std::size_t(index)) % buffer->slots.size()];
+        }
         Iterator& operator++() {
             index++;
             return *this;
         }
-        Iterator operator++(int) { return {buffer, index++}; }
-        bool operator==(const Iterator&) const = default;
+        Iterator operator++(int) {
+            Iterator before = *this;
+            index++;
+            return before;
+        }
+        bool operator==(const Iterator& other) const {
+            return IsOver() || other.IsOver() ? IsOver() == other.IsOver() : index == other.index;
+        }
 
     private:
+        bool IsOver() const { return !buffer || index >= buffer->size; }
+
         const CircularBuffer* buffer = nullptr;
+        int head = 0;  // When the loop began.
         int index = 0;
     };
-    Iterator begin() const { return {this, 0}; }
-    Iterator end() const { return {this, size}; }
+    Iterator begin() const { return Iterator(this); }
+    Iterator end() const { return {}; }
 
 private:
     /// The oldest item is number 0.

@@ -10,15 +10,15 @@ namespace Zelk {
 namespace ListExt {
 
 template <class T>
-void Expand(std::vector<T>& list, int addSize, const std::type_identity_t<T>& c = {}) {
+void Expand(std::vector<T>& list, int addSize, std::type_identity_t<T> c = {}) {
     std::size_t size = list.size() + std::size_t(addSize);
     list.reserve(size);
     list.resize(size, c);
 }
 template <class T>
-void Resize(std::vector<T>& list, int sz, const std::type_identity_t<T>& c = {}) {
+void Resize(std::vector<T>& list, int sz, std::type_identity_t<T> c = {}) {
     if (sz > int(list.size()))
-        Expand(list, sz - int(list.size()), c);
+        Expand(list, sz - int(list.size()), std::move(c));
     else
         list.erase(list.begin() + sz, list.end());
 }

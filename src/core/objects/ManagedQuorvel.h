@@ -88,8 +88,12 @@ public:
                                [](const Ref<Entity>& entity) { return entity->Priority(); });
     }
 
-    /// The number of keys, those without components included.
-    int Count() const { return int(values.size()); }
+    /// The number of keys, those without components included. Null is no key.
+    int Count() const {
+        std::size_t nulls = 0;
+        if constexpr (requires(const KeyT& key) { key == nullptr; }) nulls = values.count(nullptr);
+        return int(values.size() - nulls);
+    }
 
     // All components, whatever their key.
     auto begin() const { return allValues.begin(); }

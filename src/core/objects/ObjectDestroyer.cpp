@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 
 namespace Zelk {
@@ -12,6 +13,15 @@ ObjectDestroyer::~ObjectDestroyer() {
 
 void ObjectDestroyer::AddDispose(Subscription subscription) {
     AddPostProcess([kept = std::move(subscription)]() mutable { kept.End(); });
+}
+
+void ObjectDestroyer::AddPostProcess(Function<void()> proc) {
+    if (!proc) FailNothing();
+    Add(0, std::move(proc));
+}
+
+void ObjectDestroyer::FailNothing() {
+    throw ArgumentNullError("ObjectDestroyer: there is nothing to release.");
 }
 
 void ObjectDestroyer::Add(std::size_t id, Function<void()> release) {

@@ -26,8 +26,8 @@ public:
     ObjectDestroyer(const ObjectDestroyer&) = delete;
     ~ObjectDestroyer();
 
-    // Something that is added again is released first. The function, if there is one, is called with the
-    // object before the release.
+    // Something that is added again is released first; nothing at all throws an ArgumentNullError. The
+    // function, if there is one, is called with the object before the release.
 
     /// An engine object, which will be destroyed.
     template <class T>
@@ -46,7 +46,7 @@ public:
     const Resource& AddDelete(const Resource& obj, Process<Resource> proc) {
         return Add(obj, std::move(proc), [] {});
     }
-    void AddPostProcess(Function<void()> proc) { Add(0, std::move(proc)); }
+    void AddPostProcess(Function<void()> proc);
 
     /// Releases one thing now. Does nothing when it was not added.
     template <class Resource>
@@ -72,6 +72,7 @@ private:
     }
     template <class Resource, class Release>
     const Resource& Add(const Resource& obj, Process<Resource> proc, Release release) {
+        if (!IdOf(obj)) FailNothing();
         Add(IdOf(obj), [obj, proc = std::move(proc), release] {
             FirstError errors;
             if (proc) errors.Try([&] { proc(obj); });
@@ -80,6 +81,7 @@ private:
         });
         return obj;
     }
+    [[noreturn]] static void FailNothing();
     void Add(std::size_t id, Function<void()> release);
     void Release(std::size_t id);
 

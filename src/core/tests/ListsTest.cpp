@@ -44,6 +44,10 @@ TEST(ListExt, TakesNoMoreMemoryThanItNeeds) {
     EXPECT_EQ(list.capacity(), 6);
     ListExt::Resize(list, 1);
     EXPECT_THAT(list, ElementsAre(1));
+
+    std::vector<std::string> names{"a name that needs memory of its own"};
+    ListExt::Resize(names, 3, names[0]);
+    EXPECT_EQ(names[2], names[0]);
 }
 
 TEST(DictionaryExt, ReadsWithADefaultAndMakesWhatIsMissing) {

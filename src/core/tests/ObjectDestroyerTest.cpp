@@ -41,6 +41,17 @@ TEST_F(ObjectDestroyerTest, ReleasesEverythingInOrderWhateverFails) {
     EXPECT_EQ(released, "early first request last");
 }
 
+TEST_F(ObjectDestroyerTest, TakesNoNone) {
+    ObjectDestroyer destroyer;
+    EXPECT_THROW(destroyer.AddDestroy(Ref<SceneObject>()), ArgumentNullError);
+    EXPECT_THROW(destroyer.AddDispose(std::shared_ptr<ControlToken<>>()), ArgumentNullError);
+    EXPECT_THROW(destroyer.AddPostProcess(nullptr), ArgumentNullError);
+    // What was destroyed meanwhile is no mistake.
+    DestroyNow(object);
+    destroyer.AddDestroy(object);
+    destroyer.DestroyAllResources();
+}
+
 TEST_F(ObjectDestroyerTest, ThingsCanBeTiedToAnyObject) {
     Ref<SceneObject> early = SceneObject::Create("Early"), late = SceneObject::Create("Late");
     DoDestroy(object, early);

@@ -73,6 +73,25 @@ TEST(CircularBuffer, KeepsItsItemsInAnotherSize) {
     EXPECT_THROW(buffer.CopyTo(six), ArgumentOutOfRangeError);
 }
 
+TEST(CircularBuffer, MayChangeDuringALoop) {
+    CircularBuffer<char> buffer(4);
+    EXPECT_EQ(buffer.Put(Letters("--abc")), 4);
+    buffer.Skip(2);
+    buffer.Put('c');
+    std::string visited;
+    for (char letter : buffer) {
+        visited += letter;
+        if (letter == 'b') buffer.Put('d');
+    }
+    EXPECT_EQ(visited, "abcd");
+    for (char letter : buffer) {
+        visited += letter;
+        EXPECT_EQ(buffer.Get(), letter);
+    }
+    EXPECT_EQ(visited, "abcdab");
+    EXPECT_EQ(buffer.ToArray(), Letters("cd"));
+}
+
 TEST(CircularStream, TellsHowMuchItTook) {
     CircularStream stream(4);
     std::uint8_t bytes[] = {1, 2, 3, 4, 250, 6};

@@ -15,6 +15,7 @@ const Ref<SpecShaderManager>& SpecShaderManager::Instance() {
 
 void SpecShaderManager::SetSpec(SpecKind newSpec) {
     spec = newSpec;
+    if (spec < LOW || spec > HIGH) return;
     static const CachedShaderKeyword keywords[] = {
         {"ZELK_SPEC_LOW"}, {"ZELK_SPEC_MEDIUM"}, {"ZELK_SPEC_HIGH"}};
     for (int kind = LOW; kind <= HIGH; kind++) keywords[kind].Set(kind == spec);

@@ -24,6 +24,9 @@ TEST(SpecShaderManager, ShadersSeeExactlyOneLevel) {
     EXPECT_EQ(manager->GetSpec0to1Value(0, 4), 0.5f);
     EXPECT_EQ(manager->GetSpec0to1Value(0, 1), 1);
     EXPECT_EQ(manager->GetSpec0to1Value(3, 4), 0);
+    manager->SetSpec(SpecShaderManager::SpecKind(7));
+    EXPECT_EQ(keywords(), "001");
+    EXPECT_EQ(manager->GetSpec0to1Value(SpecShaderManager::LOW, SpecShaderManager::HIGH), 1);
 }
 
 }  // namespace

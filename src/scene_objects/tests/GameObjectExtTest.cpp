@@ -53,6 +53,8 @@ TEST_F(GameObjectExtTest, ComponentsAreAddedOnce) {
         EXPECT_STREQ(error.what(), "Bad ExpectComponent Fader");
     }
     EXPECT_THROW(RequireComponent(object, Renderer::type), InvalidOperationError);
+    EXPECT_EQ(RequireComponentNoException<Renderer>(object), nullptr);
+    EXPECT_EQ(RequireComponentNoException<Fader>(Ref<SceneObject>()), nullptr);
     EXPECT_THROW(ExpectComponent(object, Renderer::type), InvalidOperationError);
 }
 
@@ -79,8 +81,9 @@ TEST_F(GameObjectExtTest, ChildrenComeAndGo) {
 
 TEST_F(GameObjectExtTest, IsShownAsTheFirstWantsWhoAsk) {
     auto requests = RequireComponent<SetActiveCountRef>(object);
-    auto show = requests->Register();
+    requests->Init();
     EXPECT_FALSE(object->IsActive());
+    auto show = requests->Register();
     show->SetEnabled();
     EXPECT_TRUE(object->IsActive());
     auto hide = requests->Register(false, true);
@@ -196,6 +199,11 @@ TEST_F(GameObjectExtTest, ChildrenAreSorted) {
         return a->GetSceneObject()->Name() < b->GetSceneObject()->Name();
     });
     EXPECT_THAT(Names(ChildrenListPool(object)), ElementsAre("A", "B", "C"));
+
+    for (int i = 0; i < 30; i++) AddChild(object, std::to_string(i));
+    std::vector<std::string> before = Names(ChildrenListPool(object));
+    Sort(object->GetTransform(), [](const auto&, const auto&) { return false; });
+    EXPECT_EQ(Names(ChildrenListPool(object)), before) << "equal ones stay as they are";
 }
 
 TEST_F(GameObjectExtTest, ARectangleFitsOverAnother) {

@@ -215,6 +215,7 @@ TEST_F(GameObjectPoolTest, TheManagerStandsInForMakingAndDestroying) {
     Ref<SceneObject> copy = GameObjectPoolManager::Instantiate(original, train->GetTransform());
     EXPECT_EQ(Parent(copy), train);
     EXPECT_EQ(manager->Get(original)->GetSceneObject()->Name(), "Wagon");
+    EXPECT_EQ(manager->Count(), 1);
     GameObjectPoolManager::Destroy(copy);
     EXPECT_EQ(GameObjectPoolManager::Instantiate(original), copy);
     GameObjectPoolManager::Destroy(train);

@@ -243,6 +243,15 @@ TEST_F(StateMachineTest, AFailedPreparationIsLoggedAndGoesOnWithTheNextCall) {
     EXPECT_THAT(Events(), ElementsAre("A enter"));
 }
 
+TEST_F(StateMachineTest, NeedNotWaitForWhatStatesPrepare) {
+    std::vector<std::string> logged;
+    Log::Listener listener([&](const Log::Entry& entry) { logged.push_back(entry.text); });
+    machine->RegisterState<Broken>();
+    EXPECT_TRUE(machine->InitializeAsync(nullptr, false).IsDone());
+    Step(3);
+    EXPECT_THAT(logged, ElementsAre("Broken, in a task: no track"));
+}
+
 TEST_F(StateMachineTest, WhatIsAskedOfADisposedMachineIsForgotten) {
     Initialize();
     Subscription chain = machine->GetState<A>().OnLeave().Subscribe([this] { machine->PushState<B>(); });

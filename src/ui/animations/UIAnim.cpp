@@ -32,10 +32,8 @@ const Type<UIAnim> UIAnim::type{"Zelk::UIAnim",
 void UIAnim::Activate(bool active, bool instant) { UIAnimUtil::UIAnim(this, active, instant); }
 
 void UIAnim::AddInFinishCallback(Function<void()> action) {
-    if (inState == InState::Finished)
-        action();
-    else
-        inFinishActions.push_back(std::move(action));
+    inFinishActions.push_back(action);
+    if (inState == InState::Finished) action();
 }
 void UIAnim::AddOutStartCallback(Function<void()> action) { outStartActions.push_back(std::move(action)); }
 

@@ -28,7 +28,7 @@ public:
     void GoOut() { Activate(false, false); }
     void Activate(bool active, bool instant) override;
 
-    /// Runs when the first piece has come; at once when that has happened.
+    /// Runs whenever the first piece has come; also at once when that has happened.
     void AddInFinishCallback(Function<void()> action);
     void AddOutStartCallback(Function<void()> action);
 

@@ -104,6 +104,7 @@ void UIAnimUtil::UIAnimOutFinish(const ObjectOrComponent& object) {
 }
 
 void UIAnimUtil::AddInFinishCallback(const ObjectOrComponent& object, const Function<void()>& act) {
+    if (!object) return act();
     bool isAny = false;
     for (const Ref<Zelk::UIAnim>& anim : GetComponentsInChildrenListPool<Zelk::UIAnim>(object)) {
         if (!anim || !anim->IsEnabled() || !anim->IsIn()) continue;
@@ -114,6 +115,7 @@ void UIAnimUtil::AddInFinishCallback(const ObjectOrComponent& object, const Func
 }
 
 void UIAnimUtil::AddOutStartCallback(const ObjectOrComponent& object, const Function<void()>& act) {
+    if (!object) return;
     for (const Ref<Zelk::UIAnim>& anim : GetComponentsInChildrenListPool<Zelk::UIAnim>(object))
         if (anim && anim->IsEnabled() && anim->IsOut()) anim->AddOutStartCallback(act);
 }

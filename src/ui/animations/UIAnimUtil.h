@@ -23,7 +23,8 @@ void UIAnimFlip(const ObjectOrComponent& object);
 /// What is going is gone now. One that has not begun to go stays.
 void UIAnimOutFinish(const ObjectOrComponent& object);
 
-/// For each animation on the object and below it; at once for those that are over, or when there is none.
+/// For each animation on the object and below it, whenever it happens; also at once for those that have come,
+/// or when there is none.
 void AddInFinishCallback(const ObjectOrComponent& object, const Function<void()>& act);
 void AddOutStartCallback(const ObjectOrComponent& object, const Function<void()>& act);
 

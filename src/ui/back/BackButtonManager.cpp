@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/Button.h"
 #include "input/touch/ClickableUtil.h"
 #include "input/touch/LastTouchPoint.h"
@@ -41,13 +42,17 @@ void BackButtonManager::Exectute(bool force) {
         std::shared_ptr<const Params> way = token->Params();
         if (!way->uiButton) return way->callback();
         std::optional<Vector2> point = ClickableUtil::FindClickablePoint(way->target);
-        if (!point && force) point = way->target->GetComponent<UiComponent>().ScreenArea().Center();
-        if (point) {
+        Ref<RectTransform> rect = way->target->TryGetComponent<RectTransform>();
+        if (!point && force && rect) {
+            auto [min, max] = GetScreenRange(rect);
+            point = (min + max) / 2;
+        }
+        if (point || force) {
             // Effects begin where the button is.
-            LastTouchPoint::point = point;
+            if (point) LastTouchPoint::point = point;
             return way->callback();
         }
-        Log::Information("Can't Press BackButton " + way->target->Name());
+        Log::Information("Can't Press BackButton" + (rect ? " " + way->target->Name() : ""));
     }
 }
 

@@ -51,7 +51,7 @@ void BluredAndFreezedGameScreen::OnUpdate() {
     float step = TimeManager::SmoothUnscaledDeltaTimef() * ((1 - alpha) * 8 + 0.1f);
     alpha = Clamp01(alpha + (brpc.Enabled() ? step : -step));
     img->SetColor(Color::White().WithAlpha(alpha));
-    img->SetEnabled(alpha > 0);
+    img->SetEnabled(alpha > 0 || brpc.Enabled());
     img->SetMaterial(alpha < 1 ? colorAlphaZeroMat : shutoutMat);
     if (alpha < 1) return;
     cam = CameraHolder::Main();

@@ -3,6 +3,7 @@
 #include "core/lookups/CargonUtil.h"
 #include "core/tasks/AsyncUtilCore.h"
 #include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
 #include "rendering/capture/WithoutScreenshot.h"
 #include "scene_objects/FindObjects.h"
 #include "scene_objects/TransformExt.h"
@@ -41,6 +42,7 @@ Task<> InformationView::ShowTop() {
     constexpr float shown = 3, pause = 0.3f;
     Ref<SceneObject> panel =
         Instantiate(co_await CargonUtil::LoadAsset<SceneObject>("InformationPanel"), GetTransform());
+    MatchParent(RequireComponent<RectTransform>(panel));
     panel->SetActive(false);
     panel->SetLayerRecursively(GetSceneObject()->Layer());
     Ref<SceneObject> topText = Find(panel, "BG/Text");

@@ -51,7 +51,8 @@ void UIEffect::OnUpdate() {
     float step = 2 * TimeManager::SmoothUnscaledDeltaTimef();
     if (cttable.Enabled()) prevParams = cttable.Params();
     alpha = Clamp01(alpha + (cttable.Enabled() ? step : -step));
-    if (alpha == 0) {
+    // With a request it only begins, perhaps in a frame without any time.
+    if (alpha == 0 && !cttable.Enabled()) {
         prevAlpha = -1;  // Particles begin anew with an alpha of 1.
         particles->SetEnabled(false);
         SetEnabled(false);

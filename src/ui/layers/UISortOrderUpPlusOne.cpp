@@ -11,6 +11,9 @@ const Type<UISortOrderUpPlusOne> UISortOrderUpPlusOne::type{"Zelk::UISortOrderUp
 
 void UISortOrderUpPlusOne::OnStart() {
     Ref<Canvas> above = GetSceneObject()->TryGetComponentInParents<Canvas>();
+    // One that lies within another has no order of its own.
+    while (above && !above->IsDrawnByItself())
+        above = above->GetTransform()->Parent()->GetSceneObject()->TryGetComponentInParents<Canvas>();
     if (!above) return;
     canvas = GetSceneObject()->AddComponent<Canvas>();
     if (!canvas) return;

@@ -6,7 +6,6 @@
 
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/layout/LayoutElement.h"
 
 namespace Zelk {
 
@@ -40,7 +39,7 @@ Tile TileOf(const RectTransform& child) {
     if (Ref<IVariableTileLayoutElement> element = object.TryGetComponent<IVariableTileLayoutElement>())
         return {element->Occupation(), element->Aspect()};
     Vector2 size = child.Size();
-    if (object.TryGetComponent<LayoutElement>()) {
+    if (object.TryGetComponent<LayoutItem>()) {
         size = {Layout::WishOf(object, Axis::Horizontal).preferred,
                 Layout::WishOf(object, Axis::Vertical).preferred};
         return {1, size.x > 0 && size.y > 0 ? size.x / size.y : 1};

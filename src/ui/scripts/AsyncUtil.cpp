@@ -125,6 +125,8 @@ Task<> ShowWords(Ref<SceneObject> text, std::string textString, Function<bool()>
     }
     TextUtil::SetText(text, textString);
     while (!finish()) co_await Yield(token);
+    // Others may have written there meanwhile.
+    TextUtil::SetText(text, textString);
 }
 
 }  // namespace

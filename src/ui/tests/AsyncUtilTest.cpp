@@ -77,9 +77,11 @@ TEST_F(AsyncUtilTest, WritesWordByWordWhereOthersShowTheText) {
     EXPECT_EQ(TextUtil::GetText(sign), "green");
     EXPECT_EQ(shown(.2), "green <b>hills</b>");
     EXPECT_FALSE(words.IsDone());
+    TextUtil::SetText(sign, "closed");
     mayEnd = true;
     Step(2);
     EXPECT_TRUE(words.IsDone());
+    EXPECT_EQ(TextUtil::GetText(sign), "green <b>hills</b>");
 
     Task<> letters = play("みどりの谷を電車がゆっくり走ります");
     EXPECT_EQ(TextUtil::GetText(sign), "み");

@@ -151,12 +151,12 @@ TEST_F(LayersTest, OneThingLiesAboveItsCanvas) {
     Read(R"(
 UI:
   +Canvas: {order: 7}
-  Lifted: {rect: fill, +Picture: {color: "#00FF00"}, +UISortOrderUpPlusOne: }
+  Box: {rect: fill, +Canvas: , Lifted: {rect: fill, +Picture: {color: "#00FF00"}, +UISortOrderUpPlusOne: }}
   Plain: {rect: fill, +Picture: {color: "#FF0000"}}
 )");
     Step(2);
     EXPECT_EQ(Shown(50, 50), Color32(0, 255, 0));
-    Get<UISortOrderUpPlusOne>("Lifted").Revert();
+    Get<UISortOrderUpPlusOne>("Box/Lifted").Revert();
     Step();
     EXPECT_EQ(Shown(50, 50), Color32(255, 0, 0));
 }

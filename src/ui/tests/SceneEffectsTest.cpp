@@ -37,6 +37,7 @@ TEST_F(SceneEffectsTest, AStillTakesThePlaceOfTheGame) {
     const Ref<BluredAndFreezedGameScreen>& still = BluredAndFreezedGameScreen::Instance();
     Step(2);
     auto request = still->Register(true);
+    FrameLoop::Step();  // Without any time, as the first frame of the program.
     Step(30);
     EXPECT_TRUE(camera->IsEnabled());
     Step(30);

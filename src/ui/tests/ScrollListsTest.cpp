@@ -1,6 +1,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/controls/ScrollView.h"
+#include "engine/ui/layout/LayoutElement.h"
 #include "ui/lists/ListIndexedGameObject.h"
 #include "ui/lists/PrototypeElement.h"
 #include "ui/lists/UsePoolListElement.h"
@@ -141,6 +142,16 @@ TEST_F(ScrollListsTest, TilesFitTogether) {
         for (std::size_t i = 0; i < tiles.size(); i++) EXPECT_EQ(Place(tiles[i]), each.places[i]) << i;
         DestroyNow(Find("View")->GetTransform()->Parent()->GetSceneObject());
     }
+}
+
+TEST_F(ScrollListsTest, APlaceIsATileInTheShapeThatItsTemplateWants) {
+    Make("      +Zelk::VariableTileLayoutGroup: {cellSize: 28}\n");
+    Ref<SceneObject> entry = SceneObject::CreateRect("Entry", Find("View")->GetTransform());
+    entry->AddComponent<LayoutElement>()->SetPreferred({40, 20});
+    Ref<GameObjectPool> pool = GameObjectPool::Create(SceneObject::Create("Pool"), entry);
+    auto place = UsePoolListElement::AddToContent(pool, Find("View/Content")->GetTransform());
+    Step(8);
+    EXPECT_EQ(Place(place->GetSceneObject()), (Vector4{0, 0, 28, 14}));
 }
 
 class VirtualListTest : public ScrollListsTest {

@@ -190,6 +190,23 @@ TEST_F(UIAnimTest, TheWayOutCanBeCalledOffWhereItBegins) {
     EXPECT_TRUE(Get<Button>("Panel/Ok").IsEnabled());
 }
 
+TEST_F(UIAnimTest, WhoWaitsForAPanelHearsOfItEachTime) {
+    Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: }}");
+    Step(20);
+    Ref<SceneObject> panel = Find("Panel");
+    int came = 0;
+    UIAnimUtil::AddInFinishCallback(panel, [&] { came++; });
+    EXPECT_EQ(came, 1);
+    UIAnimUtil::UIAnimOut(panel);
+    Step(20);
+    UIAnimUtil::UIAnimIn(panel);
+    Step(20);
+    EXPECT_EQ(came, 2);
+    DestroyNow(panel);
+    UIAnimUtil::AddInFinishCallback(panel, [&] { came++; });
+    EXPECT_EQ(came, 3);
+}
+
 TEST_F(UIAnimTest, ADelayCanBeCalledOff) {
     Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: }, Note: {rect: fill, +UIAnim: {autoOut: 0.5}}}");
     Step(20);

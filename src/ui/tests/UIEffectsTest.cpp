@@ -59,6 +59,7 @@ UI:
   Confetti: {rect: fill, +UIEffect: {material: {material: UIEffectConfetti}, particleNum: 64}}
   Sparkles: {rect: fill, +UIEffect: {material: {material: UIEffectSparkles}, playOnAwake: true}}
 )");
+    FrameLoop::Step();  // Without any time, as the first frame of the program.
     Step(2);
     auto& particles = Get<UISimpleEffectParticles>("Confetti");
     EXPECT_TRUE(Get<UISimpleEffectParticles>("Sparkles").IsEnabled());
