@@ -164,6 +164,9 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     player.Tap("ChangeEnvButton");
     player.WaitSeconds(0.4);
     player.Look("EditTime");
+    player.Press(GamepadButton::Down);
+    player.Wait(3);
+    EXPECT_EQ(EventSystem::Current()->Selected(), player.Find("DayTimeToggle")) << "takes up the gamepad";
     player.Tap("NightToggle");
     WaitForTime(LayoutTime::Night);
     player.Look("EditNight");

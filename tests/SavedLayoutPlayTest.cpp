@@ -125,12 +125,16 @@ TEST_F(SavedLayoutPlayTest, WhoClosesTheWindowWhileHeBuildsLosesNothing) {
 
 TEST_F(SavedLayoutPlayTest, TheWindowClosesWhenWhatIsBeingSavedIsSafe) {
     Open();
+    Ref<PlacedModel> model = Place({house, 300, 0, {4, 0, 5}, 33, {0, 1, 0}});
     Layout().changed = true;
     Task<> save = Layout().Save();
+    model->rotation = 44;
+    Layout().changed = true;
     Application::RequestQuit();
     player.WaitUntil("the end", [] { return Application::IsQuitting(); });
     EXPECT_TRUE(save.IsDone());
-    EXPECT_TRUE(Record()->IsEdited());
+    ASSERT_TRUE(Record()->IsEdited());
+    EXPECT_EQ(Record()->Load(greenValley)->StructuresDecoded().items.back().rotation, 44);
 }
 
 TEST_F(SavedLayoutPlayTest, ALayoutComesBackAsItWasLeft) {
@@ -268,6 +272,9 @@ TEST_F(SavedLayoutPlayTest, TimesOfDayFollowEachOther) {
     EXPECT_NE(Environment::Current().reflection, outside.reflection);
     Layout().SetTrainOuterLightingSetting();
     EXPECT_EQ(Environment::Current(), outside);
+
+    player.Do(Layout().ChangeTime(LayoutTime(77)));
+    EXPECT_EQ(NowTimeSettings::Instance()->Value().Get(), LayoutTime::Daytime) << "damaged";
 }
 
 TEST_F(SavedLayoutPlayTest, ALayoutIsShownBehindAnotherScreen) {

@@ -70,6 +70,16 @@ TEST_F(TrainViewerPlayTest, ShowsOneTrainAfterTheOther) {
     player.Do(TrainViewerManager::Instance()->UnloadAll());
     EXPECT_EQ(Scenes::Loaded(), std::vector{screen});
     player.WaitUntil("an empty picture", [&] { return !IsShown(); });
+
+    // There is one film, which moves to the picture that asks for it last.
+    viewer->ShowTrain("Layout06_pA:8,9");
+    player.WaitUntil("another train", [&] { return IsShown(); });
+    Ref<SceneObject> other = SceneObject::CreateRect("Other", photo->GetTransform()->Parent());
+    other->AddComponent<TrainViewer>()->ShowTrain("Layout06_pA:10,11");
+    player.WaitUntil("the other picture", [&] { return Cars() == std::vector{10, 11, 10}; });
+    player.WaitSeconds(0.5);
+    EXPECT_TRUE(other->IsActiveInHierarchy());
+    EXPECT_FALSE(IsShown());
 }
 
 TEST_F(TrainViewerPlayTest, WhatFailsIsPutAway) {

@@ -363,7 +363,9 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     }
     if (!minutes) return;
     EXPECT_GT(frames / 60.0 / cuts, 3) << "seconds for each view";
-    EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / 20) << "seconds of the whole layout";
+    // A train that runs alone is in the tunnel for longer.
+    EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / (GetParam().base == 0 ? 8 : 20))
+        << "seconds of the whole layout";
     std::printf("%d views, %d of them shorter than 3 seconds (%s); in seconds:", cuts, glimpses,
                 glimpsed.c_str());
     for (const auto& [name, seconds] : seen) std::printf(" %s %.0f", name.c_str(), seconds);

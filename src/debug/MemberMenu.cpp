@@ -109,7 +109,7 @@ void MemberMenu::AddRows(const std::string& category, const Ref<Component>& comp
         if (auto* button = member->TryGetMark<CallButton>()) {
             if (!button->buttonText.empty()) name.value = button->buttonText;
             dialog->AddMenuButton(category, nullptr, name,
-                                  [component, member] { member->Call(component.Get()); });
+                                  [component, member] { member->Call(&*component); });
         }
         if (!member->IsSaved()) continue;
         const std::type_info& kind = member->GetValueType().runTimeType;

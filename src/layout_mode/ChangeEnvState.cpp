@@ -33,6 +33,11 @@ void LayoutMode::ChangeEnvState::OnInitialize() {
         });
     }
 
+    // For a player who takes up the gamepad only now.
+    InputMonitor::Instance()
+        ->RegisterPrioritySelectable(true, panel.DayTimeToggle->GetSceneObject())
+        ->BindTo(this);
+
     RegisterPopTransition(Parent()->backButton->OnClick());
     RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where(
         [](const TouchEventData&) { return InputMonitor::Instance()->IsTouchable(); }));

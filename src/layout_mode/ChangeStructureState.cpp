@@ -30,7 +30,7 @@ Task<> LayoutMode::ChangeStructureState::OnInitializeAsync() {
     // Once the player knows how to take something, a touch of the layout leads back to it.
     RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where([this](const TouchEventData&) {
         return InputMonitor::Instance()->IsTouchable() && Parent()->IsShowedPartsName() &&
-               !Palette()->IsDraggingParts();
+               !Palette()->IsDragingParts();
     }));
 }
 

@@ -53,6 +53,8 @@ Task<> LayoutMode::ChangeTime(LayoutTime time) {
     while (isChangingTime) co_await WaitWhile([this] { return isChangingTime; });
     TemporaryChange changing(false, [this](bool isChanging) { isChangingTime = isChanging; });
     isChangingTime = true;
+    // A damaged layout may have any other.
+    if (time != LayoutTime::Evening && time != LayoutTime::Night) time = LayoutTime::Daytime;
     // Lamps and windows follow it by themselves.
     NowTimeSettings::Instance()->Value().Set(time);
     std::string name = LightSceneOf(time);

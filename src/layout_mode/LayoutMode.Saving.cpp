@@ -60,10 +60,15 @@ void TellHowManyAreEdited() {
 }  // namespace
 
 Task<> LayoutMode::Save() {
-    if (!changed) co_return;
-    bool isSaved = false;
+    while (isSaving) co_await WaitWhile([this] { return isSaving; });
+    // What changes while the picture is taken is for the next time.
+    if (!std::exchange(changed, false)) co_return;
+    bool isKept = false, isSaved = false;
     ObjectDestroyer untilSaved;
-    untilSaved.AddPostProcess([this] { isSaving = false; });
+    untilSaved.AddPostProcess([&] {
+        isSaving = false;
+        changed |= !isKept;
+    });
     isSaving = true;
     untilSaved.AddDispose(SavingMark::Instance()->Register(true));
     untilSaved.AddDispose(ScreenCover::Instance()->Register(0.65f, true));
@@ -72,7 +77,7 @@ Task<> LayoutMode::Save() {
         co_await AddThumbnail(layout);
         Keep(std::move(layout));
         // From here on it is there when the player comes back, and goes to the disk as soon as that has room.
-        changed = false;
+        isKept = true;
         isSaved = co_await SaveDataManager::Instance()->CommitAsync();
     } catch (const Error&) {
         Log::Exception(std::current_exception(), "Saving a layout");
@@ -94,7 +99,6 @@ Task<> LayoutMode::SaveAndQuit() {
         isReadyToQuit = true;
         Application::RequestQuit();
     });
-    co_await WaitWhile([this] { return isSaving; });
     co_await Save();
 }
 

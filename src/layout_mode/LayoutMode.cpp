@@ -174,7 +174,7 @@ Task<> LayoutMode::StartUp() {
     InputMonitor::Instance()->SetCursor("Pin");
     InputMonitor::Instance()->SetCursorAnim(true);
     SaveDataManager::Instance()->OnSave().Subscribe(this, [this](SaveDataManager::Importance) {
-        if (changed) Keep(Describe());
+        if (changed || isSaving) Keep(Describe());
     });
     // By then that state keeps the screen covered.
     co_await WaitFrames(2);

@@ -55,9 +55,9 @@ public:
 
     // The layout as it is kept: see LayoutModeSaveDataManager.
 
-    /// Only when something has changed, and behind a cover. Ends when it is on the disk, or when the player
-    /// knows that it could not be saved. A full disk gets it later; after any other failure `changed` is
-    /// still true.
+    /// Only when something has changed, and behind a cover; one after the other. Ends when it is on the disk,
+    /// or when the player knows that it could not be saved. A full disk gets it later; after any other
+    /// failure `changed` is still true.
     Engine::Task<> Save();
     /// Puts the saved layout in place of what is here.
     Engine::Task<> Load();

@@ -59,7 +59,7 @@ const Ref<Transform>& TrainController::GetTrainMovingAtPos() {
 
 /// The wandering place goes from a little ahead of the train to its end in steps of one car, and back.
 void TrainController::OnLateUpdate() {
-    if (!trainMovingAtPos) return;
+    if (!trainMovingAtPos || coachs.size() < 2) return;
     PlaceTrainMovingAtPos();
     trainMovingAtPosIndex += trainMovingAtPosFactor * Time::Delta() * 0.2f;
 }

@@ -55,6 +55,7 @@ Task<> TrainViewerManager::ShowTrain(Ref<TrainViewer> viewer, std::string layout
     }
     std::shared_ptr<void> turn = co_await TakeTurn();
     if (!viewer) co_return;
+    if (target != picture) Hide(target);
     Hide(picture);
     current = viewer;
     target = nullptr;

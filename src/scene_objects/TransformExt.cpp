@@ -51,7 +51,7 @@ void Sort(const Ref<Transform>& transform,
           const Function<bool(const Ref<Transform>&, const Ref<Transform>&)>& isBefore) {
     auto children = ListPool<Ref<Transform>>::Rent();
     for (Transform* child : transform->Children()) children->push_back(child);
-    std::ranges::sort(*children, isBefore);
+    std::ranges::stable_sort(*children, isBefore);
     for (const Ref<Transform>& child : children) child->SetAsLastSibling();
 }
 

@@ -28,7 +28,8 @@ void CopyLocalFrom(const Ref<Transform>& transform, const Ref<Transform>& from);
 /// What is below it stays where it is in the world.
 void SetPositionParentOnly(const Ref<Transform>& transform, Vector3 position);
 
-/// Puts the children in order: the function tells whether the first comes before the second.
+/// Puts the children in order: the function tells whether the first comes before the second. Equal ones stay
+/// as they are.
 void Sort(const Ref<Transform>& transform,
           const Function<bool(const Ref<Transform>&, const Ref<Transform>&)>& isBefore);
 /// Whether `any` is the transform itself or one above it. Mind the order.

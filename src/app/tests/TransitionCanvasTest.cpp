@@ -63,6 +63,17 @@ TEST_F(TransitionCanvasTest, ShowsWhatTheShaderMakesOfTheScreenAndItsDepth) {
     EXPECT_EQ(Quarters(Graphics::ReadFrame()), "WGBW");
 }
 
+TEST_F(TransitionCanvasTest, ABlurGrowsWithoutSteps) {
+    Play(
+        "texture _MainTex\ntexture _BluredTex",
+        "result = vec4(10.0 * abs(textureLod(_MainTex, uv, 0.7) - textureLod(_MainTex, uv, 1.0)).rgb, 1.0);");
+    Image frame = Graphics::ReadFrame();
+    int brightest = 0;
+    for (int i = 0; i < frame.Width() * frame.Height(); i++)
+        brightest = std::max<int>(brightest, frame.Pixel(i % frame.Width(), i / frame.Width()).r);
+    EXPECT_GT(brightest, 50);
+}
+
 TEST_F(TransitionCanvasTest, TellsItsPhasesAndATouchHurriesTheRest) {
     TransitionCanvasParams params;
     params.transition = "Zelk/SceneTransition/FadeTransitionShader";

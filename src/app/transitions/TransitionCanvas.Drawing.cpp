@@ -108,8 +108,10 @@ void TransitionCanvas::UpdateMaterial() {
         if (isNew || updateCounter == 0) {
             commands->Blit(TransitionScreenCopyRenderTextureHolder::Instance()->Captured(), captured,
                            blitRect.Value());
-            if (isWanted("_BluredTex"))
+            if (isWanted("_BluredTex")) {
                 BluredMipsGenerator::Instance()->Generate(captured, size, RenderFormat::Argb32, *commands);
+                captured.Raw()->SetFilter(FilterMode::Trilinear);
+            }
         }
         source = captured;
     }

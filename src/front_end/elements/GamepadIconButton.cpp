@@ -1,5 +1,6 @@
 #include "front_end/elements/GamepadIconButton.h"
 
+#include "engine/base/Text.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
@@ -53,6 +54,6 @@ void GamepadIconButton::CallButtonAction() {
     tween.Complete();  // Two jumps never add up.
     tween = JumpALittle(GetTransform()->Parent());
     if (repeat || se == "__mute__") return;
-    bool leadsBack = ButtonKey == "Cancel" || ButtonKey == "Return";
+    bool leadsBack = EqualsIgnoringCase(ButtonKey, "Cancel") || EqualsIgnoringCase(ButtonKey, "Return");
     MirokAudioManager::Instance()->Play(!se.empty() ? se : leadsBack ? "s_cancel" : "s_push");
 }

@@ -63,7 +63,7 @@ void KinomaFollowZoom2::AfterStage(const VirtualCamera& /*camera*/, CameraStage 
     if (stage != CameraStage::Body) return;
     CameraLens& lens = state.lens;
     float& own = lens.isOrthographic ? lens.orthographicSize : lens.fieldOfView;
-    if (previousZoom == 0 || std::exchange(resetZoom, false)) previousZoom = own;
+    if (std::exchange(resetZoom, false) || previousZoom == 0) previousZoom = own;
 
     Zoom zoom = EnableSize ? ForSize(state, dt) : ForLens(own, dt);
     float least = lens.isOrthographic ? MinOrthographicSize : MinFOV;

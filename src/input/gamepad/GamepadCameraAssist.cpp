@@ -8,6 +8,8 @@ namespace Zelk {
 using ActiveType = InputActionWithHelp::ActiveType;
 using ControllType = InputActionWithHelp::ControllType;
 
+static constexpr float leastStick = 0.01f;
+
 const Type<GamepadCameraAssist> GamepadCameraAssist::type{"Zelk::GamepadCameraAssist", Component::type};
 const Type<GamepadTranslateScaleCameraAssist> GamepadTranslateScaleCameraAssist::type{
     "Zelk::GamepadTranslateScaleCameraAssist", GamepadCameraAssist::type};
@@ -43,14 +45,25 @@ void GamepadCameraAssist::OnCreate() {
 
 void GamepadCameraAssist::OnUpdate() {
     if (!isOn) return;
-    constexpr float least = 0.01f, leastZoom = 0.0001f;
-    if (rotate)
-        if (Vector2 stick = rotate->ReadValue2(); Length(stick) >= least) rotation.Push(stick);
-    if (translate)
-        if (Vector2 stick = translate->ReadValue2(); tellsRest || Length(stick) >= least)
-            translation.Push(stick);
-    if (float value = zoomIn->ReadValue(); value >= leastZoom) zoom.Push(-value);
-    if (float value = zoomOut->ReadValue(); value >= leastZoom) zoom.Push(value);
+    TellRotation();
+    TellTranslation(leastStick);
+    TellZoom();
+}
+
+void GamepadCameraAssist::TellRotation() {
+    if (!rotate) return;
+    if (Vector2 stick = rotate->ReadValue2(); Length(stick) >= leastStick) rotation.Push(stick);
+}
+
+void GamepadCameraAssist::TellTranslation(float least) {
+    if (!translate) return;
+    if (Vector2 stick = translate->ReadValue2(); Length(stick) >= least) translation.Push(stick);
+}
+
+void GamepadCameraAssist::TellZoom() {
+    constexpr float least = 0.0001f;
+    if (float value = zoomIn->ReadValue(); value >= least) zoom.Push(-value);
+    if (float value = zoomOut->ReadValue(); value >= least) zoom.Push(value);
 }
 
 void GamepadLookAroundMoveCameraAssist::OnCreate() {
@@ -60,8 +73,11 @@ void GamepadLookAroundMoveCameraAssist::OnCreate() {
 }
 
 void GamepadLookAroundMoveCameraAssist::OnUpdate() {
-    GamepadCameraAssist::OnUpdate();
-    if (isOn && jumpEnabled && jump->WasPressedThisFrame()) sjump.Push();
+    if (!isOn) return;
+    TellRotation();
+    TellZoom();
+    TellTranslation(0);
+    if (jumpEnabled && jump->WasPressedThisFrame()) sjump.Push();
 }
 
 }  // namespace Zelk

@@ -28,9 +28,12 @@ protected:
     virtual Ref<InputActionWithHelp> AddTranslate();
     Ref<InputActionWithHelp> AddAction(std::string_view key, std::string_view text);
 
+    void TellRotation();
+    /// With 0, also that the stick rests.
+    void TellTranslation(float least);
+    void TellZoom();
+
     bool isOn = true;
-    /// Also tells that the stick rests.
-    bool tellsRest = false;
 
 private:
     Sticks sticks;
@@ -72,7 +75,7 @@ public:
 class GamepadLookAroundMoveCameraAssist final : public GamepadCameraAssist {
 public:
     static const Type<GamepadLookAroundMoveCameraAssist> type;
-    GamepadLookAroundMoveCameraAssist() : GamepadCameraAssist(Sticks::Both) { tellsRest = true; }
+    GamepadLookAroundMoveCameraAssist() : GamepadCameraAssist(Sticks::Both) {}
 
     Observable<> OnJump() const { return sjump; }
     void SetJumpEnable(bool enable) { jumpEnabled = enable; }

@@ -6,6 +6,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/CanvasGroup.h"
 #include "rendering/capture/WithoutScreenshot.h"
+#include "scene_objects/TransformExt.h"
 #include "ui/effects/TouchEffectInputEventManager.h"
 #include "ui/layers/CanvasManagers.h"
 
@@ -43,7 +44,8 @@ TouchMarkManager::Item TouchMarkManager::CreateTouchImage() const {
     group->GetRect().SetAnchorMin({});
     group->GetRect().SetAnchorMax({});
     group->GetSceneObject()->AddComponent<WithoutScreenshot>();
-    Instantiate(LibrarySettings::Instance()->marks.touchMark, group->GetTransform(), false);
+    SetLocalIdentity(
+        Instantiate(LibrarySettings::Instance()->marks.touchMark, group->GetTransform())->GetTransform());
     return {group};
 }
 

@@ -21,7 +21,6 @@ Ref<UIEffectPool::Entity> UIEffectPool::AddEntity() const {
     auto entity = Layer::AddUI<Entity>("UIEffectPool", Layer::MatchParent::MatchParentChild,
                                        TopLevelPriority::TouchEffect);
     entity->cgroup = entity->GetSceneObject()->AddComponent<CanvasGroup>();
-    entity->cgroup->SetInteractable(false);
     entity->rect = &entity->cgroup->GetRect();
     return entity;
 }
@@ -30,6 +29,7 @@ Ref<UIEffectPool::Entity> UIEffectPool::Create(Function<bool(Entity&)> updater) 
     if (sleeping.empty()) sleeping.push_back(AddEntity());
     Ref<Entity> entity = sleeping.back();
     sleeping.pop_back();
+    entity->cgroup->SetInteractable(false);
     entity->cgroup->SetAlpha(1);
     entity->GetSceneObject()->SetActive(true);
     entity->updater = std::move(updater);

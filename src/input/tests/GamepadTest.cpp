@@ -297,7 +297,7 @@ TEST_F(GamepadTest, CamerasHearOfSticksAndTriggers) {
                               "gamepad 0 LeftTrigger 1", "gamepad 0 X down"})
         Send(event);
     Step();
-    EXPECT_EQ(heard, "turn go1 zoom-1 zoom1 jump ");
+    EXPECT_EQ(heard, "turn zoom-1 zoom1 go1 jump ");
     heard.clear();
     assist->SetEnable(false);
     Step();

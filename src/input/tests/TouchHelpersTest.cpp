@@ -13,6 +13,7 @@
 #include "input/touch/DetectingInputManager.h"
 #include "input/touch/ExclusiveSelectableManager.h"
 #include "input/touch/LastTouchPoint.h"
+#include "input/touch/TouchPanel.h"
 #include "ui/effects/TouchEffectInputEventManager.h"
 #include "ui/tests/LibraryUiTest.h"
 
@@ -57,6 +58,14 @@ UI:
     EXPECT_TRUE(ClickableUtil::IsCanvasGroupInteractable(Find("Free")));
     Find("Free")->AddComponent<CanvasGroup>()->SetInteractable(false);
     EXPECT_FALSE(ClickableUtil::IsCanvasGroupInteractable(Find("Free/Label")));
+    Find("Free/Label")->AddComponent<CanvasGroup>();
+    EXPECT_TRUE(ClickableUtil::IsCanvasGroupInteractable(Find("Free/Label"))) << "the nearest one counts";
+
+    Ref<SceneObject> house = SceneObject::Create("House");
+    house->AddComponent<TouchPanel>();
+    SceneObject::CreateRect("Sign", house->GetTransform());
+    Step();
+    EXPECT_EQ(ClickableUtil::FindClickableObjects(false).back(), house);
 }
 
 TEST_F(TouchHelpersTest, TheMouseClicksWhereItWasPressed) {
@@ -114,6 +123,7 @@ TEST_F(TouchHelpersTest, EffectsAndTheLastPointFollowAllFingers) {
 TEST_F(TouchHelpersTest, AMarkLiesBelowEachFinger) {
     Ref<SceneObject>& dot = LibrarySettings::Instance()->marks.touchMark;
     Ref<SceneObject> usual = std::exchange(dot, SceneObject::CreateRect("Dot"));
+    dot->GetTransform()->SetLocalPosition({30, 40, 0});
     TouchMarkManager::Instance();
     std::swap(dot, usual);
     auto marks = [this](int frames) {
@@ -126,6 +136,8 @@ TEST_F(TouchHelpersTest, AMarkLiesBelowEachFinger) {
     };
     Send("touch 0 down 100 50");
     EXPECT_EQ(marks(20), "TouchMark 1 1000, ");
+    Ref<SceneObject> mark = Scenes::FindAll<CanvasGroup>().at(0)->GetSceneObject();
+    EXPECT_EQ(mark->GetTransform()->Children().at(0)->LocalPosition(), Vector3());
     Send("touch 1 down 20 50");
     EXPECT_EQ(marks(20), "TouchMark 1 1000, TouchMark 1 200, ");
     Send("touch 0 up 100 50");
@@ -175,11 +187,13 @@ TEST_F(TouchHelpersTest, EffectsUseTheirObjectsAgain) {
     int updates = 0;
     auto lastsThree = [&updates](UIEffectPool::Entity&) { return ++updates % 3 != 0; };
     Ref<UIEffectPool::Entity> first = pool->Create(lastsThree);
+    first->cgroup->SetInteractable(true);
     EXPECT_TRUE(first->GetSceneObject()->IsActive());
     Step(5);
     EXPECT_EQ(updates, 3);
     EXPECT_FALSE(first->GetSceneObject()->IsActive());
     EXPECT_EQ(pool->Create([](UIEffectPool::Entity&) { return false; }), first);
+    EXPECT_FALSE(first->cgroup->IsInteractable());
     EXPECT_FALSE(first->GetSceneObject()->IsActive());
 }
 

@@ -9,6 +9,7 @@
 #include "input/cameras/FreeLookState.h"
 #include "input/cameras/FreeRotate.h"
 #include "input/cameras/GyroLookAroundState.h"
+#include "input/cameras/KinomaFollowZoom2.h"
 #include "input/cameras/LookAroundState.h"
 #include "input/cameras/MapCameraState.h"
 #include "input/cameras/ObliqueProection.h"
@@ -338,6 +339,20 @@ TEST_F(VirtualCamerasTest, TheZoomShowsTheTargetInItsSizeOrFollowsThePinchToItsL
     EXPECT_LT(manager->GetFollowZoomScale(), 3.1f);  // So the way back begins at once.
     EXPECT_NEAR(scaleUntilItStops(0.8f), 0.5f, 0.01f);
     EXPECT_TRUE(manager->IsPinchLowerLimit());
+}
+
+TEST_F(VirtualCamerasTest, AZoomIsResetForOnePictureOnly) {
+    KinomaFollowZoom2& zoom = *SceneObject::Create("Zoom")->AddComponent<KinomaFollowZoom2>();
+    zoom.Scale = 0.5f;
+    zoom.ResetZoom();
+    float before = 60;
+    for (int i = 0; i < 3; i++) {
+        CameraState state;
+        state.lens.fieldOfView = 60;
+        zoom.AfterStage(*main, CameraStage::Body, state, 0.1f);
+        EXPECT_LT(state.lens.fieldOfView, before - 1) << i;
+        before = state.lens.fieldOfView;
+    }
 }
 
 TEST_F(VirtualCamerasTest, AShakeFades) {

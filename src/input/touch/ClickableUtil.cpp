@@ -1,5 +1,7 @@
 #include "input/touch/ClickableUtil.h"
 
+#include <unordered_set>
+
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
@@ -66,8 +68,10 @@ const std::vector<Ref<SceneObject>>& ClickableUtil::FindClickableObjects(bool tr
     static std::int64_t frame = -1, frameOfTruth = -1;
     if (std::exchange(frame, Time::Frame()) != Time::Frame()) {
         clickable.clear();
+        std::unordered_set<Ref<SceneObject>> known{nullptr};
         for (const Ref<RectTransform>& rect : Scenes::FindAll<RectTransform>())
-            if (ReactsToTouches(*rect->GetSceneObject())) clickable.push_back(rect->GetSceneObject());
+            if (Ref<SceneObject> object = GetClickableInParent(rect); known.insert(object).second)
+                clickable.push_back(object);
     }
     if (!trueClickable) return clickable;
     if (std::exchange(frameOfTruth, Time::Frame()) != Time::Frame()) {
@@ -79,7 +83,8 @@ const std::vector<Ref<SceneObject>>& ClickableUtil::FindClickableObjects(bool tr
 }
 
 bool ClickableUtil::IsCanvasGroupInteractable(const ObjectOrComponent& object) {
-    return CanvasGroup::StateOf(*object.operator->()).isInteractable;
+    Ref<CanvasGroup> group = object->TryGetComponentInParents<CanvasGroup>(true);
+    return !group || group->IsInteractable();
 }
 
 bool ClickableUtil::AnyEnabledSelectable(const ObjectOrComponent& object) {

@@ -20,11 +20,13 @@ std::optional<Vector2> FindClickablePoint(const ObjectOrComponent& object);
 /// reacts, toward two corners.
 bool IsClickable(const ObjectOrComponent& object);
 
-/// Whatever reacts to touches in the loaded scenes; with `trueClickable`, only what a touch can reach
-/// somewhere. The scenes are looked through once a frame, and the list stays good until then.
+/// All of the UI that reacts to touches in the loaded scenes, and what reacts in the world and carries UI;
+/// with `trueClickable`, only what a touch can reach somewhere. The scenes are looked through once a frame,
+/// and the list stays good until then.
 const std::vector<Ref<SceneObject>>& FindClickableObjects(bool trueClickable);
 
-/// No canvas group on the object or above it forbids it.
+/// What the nearest canvas group says, on the object or above it; true without one. A control itself also
+/// asks the groups above that.
 bool IsCanvasGroupInteractable(const ObjectOrComponent& object);
 /// A control on it or below it is switched on.
 bool AnyEnabledSelectable(const ObjectOrComponent& object);

@@ -214,7 +214,7 @@ Ray TouchEventData::GetWorldDownRay(CameraState state) const {
 Ray TouchEventData::GetCameraWorldRay() const {
     ViewportPoint point{ViewportPosition()};
     const Ref<Camera>& camera = GetCamera();
-    if (Ref<IViewportPointMap> map = camera->GetSceneObject()->TryGetComponent<IViewportPointMap>())
+    if (auto map = camera ? camera->GetSceneObject()->TryGetComponent<IViewportPointMap>() : nullptr)
         point = map->Map(point);
     return GetInternalData().cameraState.ViewportPointToRay(point);
 }

@@ -48,7 +48,7 @@ void LayoutModePartsUI::AddTab(const std::string& name) {
     Ref<TabUI> tab = TabScroll->AddItem();
     tab->Init(name);
     UISimpleButtonExt::OnClick(tab).Subscribe(this, [this, name] {
-        if (!IsDraggingParts()) callbacks.changedCategory(name);
+        if (!IsDragingParts()) callbacks.changedCategory(name);
     });
 }
 

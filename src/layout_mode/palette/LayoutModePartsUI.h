@@ -54,7 +54,7 @@ public:
     void HideUI() { Slide(false); }
     void ResetScroll();
 
-    bool IsDraggingParts() const { return hand.IsHolding(); }
+    bool IsDragingParts() const { return hand.IsHolding(); }
     /// The player lets go what he carries.
     void Cancel() { hand.Cancel(false); }
 

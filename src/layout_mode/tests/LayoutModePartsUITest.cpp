@@ -145,7 +145,7 @@ TEST_F(LayoutModePartsUITest, WhatFingersDoWithAToy) {
         Vector2 toy{60, 80};
         auto centimetre = ScreenUnitExt::Convert(1, ScreenUnit::CM, ScreenUnit::Pixel);
         Touch(InputEvent::Kind::TouchDown, toy);
-        EXPECT_TRUE(palette->IsDraggingParts());
+        EXPECT_TRUE(palette->IsDragingParts());
         Vector2 finger = toy;
         for (Vector2 step : test.way) Touch(InputEvent::Kind::TouchMove, finger = toy + step * centimetre);
         // Another finger takes nothing meanwhile.
@@ -153,7 +153,7 @@ TEST_F(LayoutModePartsUITest, WhatFingersDoWithAToy) {
         Touch(InputEvent::Kind::TouchUp, {200, 80}, 1);
         Touch(InputEvent::Kind::TouchUp, finger);
         EXPECT_EQ(log, test.expected);
-        EXPECT_FALSE(palette->IsDraggingParts());
+        EXPECT_FALSE(palette->IsDragingParts());
     }
     EXPECT_TRUE(hasMoved);
 }

@@ -283,6 +283,16 @@ TEST_F(TrainTest, RunningAllocatesNothing) {
     EXPECT_EQ(allocations.Count(), 0);
 }
 
+TEST_F(TrainTest, ThePlaceThatWandersBeginsBeforeTheHead) {
+    LayTrack();
+    Ref<Transform> place = train->GetTrainMovingAtPos();
+    Step(0.1, 400);  // Without cars there is nowhere to go.
+    Couple({redHead, redMiddle});
+    Stand(100);
+    const Transform& head = *train->GetTrainCoachs().front()->GetTransform();
+    EXPECT_GT(Dot(place->Position() - head.Position(), head.Forward()), 0);
+}
+
 TEST_F(TrainTest, LampsShineAtBothEnds) {
     LayTrack();
     Couple({redHead, redMiddle});

@@ -139,6 +139,8 @@ TEST_F(FileBoxTest, OfFixedSizeNeverGrows) {
     box->Write("c", Bytes(std::string(1050, 'c')));
     EXPECT_EQ(Read(*box, "b"), std::string(800, 'b'));
     EXPECT_THROW(box->Write("d", Bytes("many" + std::string(100, 'd'))), NotEnoughCapacityException);
+    EXPECT_THROW(box->Write("b", Bytes(std::string(9000, 'b'))), NotEnoughCapacityException);
+    EXPECT_EQ(Read(*box, "b"), std::string(800, 'b')) << "the former one stays";
     EXPECT_EQ(box->TotalSize(), 10'000);
 }
 

@@ -196,6 +196,11 @@ TEST_F(GameObjectExtTest, ChildrenAreSorted) {
         return a->GetSceneObject()->Name() < b->GetSceneObject()->Name();
     });
     EXPECT_THAT(Names(ChildrenListPool(object)), ElementsAre("A", "B", "C"));
+
+    for (int i = 0; i < 30; i++) AddChild(object, std::to_string(i));
+    std::vector<std::string> before = Names(ChildrenListPool(object));
+    Sort(object->GetTransform(), [](const auto&, const auto&) { return false; });
+    EXPECT_EQ(Names(ChildrenListPool(object)), before) << "equal ones stay as they are";
 }
 
 TEST_F(GameObjectExtTest, ARectangleFitsOverAnother) {

@@ -160,8 +160,20 @@ void FileBoxImage::Write(const FileBoxKey& key, std::string_view content, SaveDa
     if (!CanName(key.Value()))
         throw ArgumentError("FileBox: '" + key.Value() + "' can't name an entry: 1 to 101 bytes are wanted.");
     if (content.empty()) return;
-    Remove(key);
-    Place place = FindEmpty(std::int64_t(content.size()));
+    std::string former;
+    SaveDataVersion formerVersion;
+    if (auto found = entities.find(key); found != entities.end()) {
+        former = GetBytes(found->second);
+        formerVersion = found->second.version;
+        Remove(key);
+    }
+    Place place{};
+    try {
+        place = FindEmpty(std::int64_t(content.size()));
+    } catch (const NotEnoughCapacityException&) {
+        Write(key, former, formerVersion);  // Its room is still free.
+        throw;
+    }
     Entity entity{place.index, place.position, std::int64_t(content.size()), version};
     content.copy(&bytes[std::size_t(entity.position)], content.size());
     WriteSlot(entity, key.Value());
