@@ -255,6 +255,12 @@ UI:
     EXPECT_EQ(shown("Short/Face"), "OK");
     face->GetComponent<Localize>().SetTextID({"count", ""});
     EXPECT_EQ(shown("Short/Face"), "{0} cars");
+    face->SetActive(false);
+    face->GetComponent<Localize>().SetTextID({"はい", ""});
+    face->SetActive(true);
+    EXPECT_EQ(shown("Short/Face"), "Yes");
+    face->GetComponent<Localize>().SetTextID({});
+    EXPECT_EQ(shown("Short/Face"), "");
 }
 
 TEST_F(TextsTest, ValuesOfDataMapsAreWritten) {
