@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
+#include "app/scenes/SceneTransitionManager.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/ui/events/EventSystem.h"
@@ -67,6 +68,14 @@ TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
     EXPECT_FALSE(player.TryFind("Cursor/Pin"));
     EXPECT_FALSE(player.TryFind("GamepadIcon"));
     player.Look("GamepadUnplugged");
+}
+
+TEST_F(GamepadPlayTest, TheFirstPressOfAKeyDoesNotMeanBack) {
+    Zelk::SceneTransitionManager::Instance()->ReplaceScene("SelectLayout");
+    player.WaitForScene("SelectLayout");
+    player.WaitSeconds(1);
+    for (int i = 0; i < 2; i++) player.Press(Key::Enter);
+    player.WaitForScene("Layout06_pA");
 }
 
 }  // namespace

@@ -301,8 +301,8 @@ PartsUI::Goal PartsUI::CalcDist() {
         return {Length(way) / pixels, parts, way};
     }
     const Ref<Camera>& uicam = parent->uicam;
-    // As a share of half the height that is seen.
-    float near = 0.05f * uicam->orthographicSize;
+    // As a share of half the height that is seen. A child's hand is not steadier than that.
+    float near = 0.1f * uicam->orthographicSize;
     Ray ray = uicam->ScreenToRay(here);
     Goal goal;
     auto consider = [&](const Ref<ModelParts>& part) {

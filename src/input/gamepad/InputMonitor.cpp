@@ -110,7 +110,10 @@ void InputMonitor::OnLateUpdate() {
     if (!IsGamePadMode()) {
         // Keys may have moved the selection, and a text may be being written.
         bool isWriting = selected && selected->TryGetComponent<TextField>();
-        if (IsScreenUsed() && !isWriting) ClearSelectable();
+        if (IsScreenUsed() && !isWriting)
+            ClearSelectable();
+        else if (selected && !hadSelection && selected->TryGetComponent<BackButton>())
+            SelectInsteadOfGuess();
     } else if (isVirtualMouseMode || IsDummyTargetMode()) {
         ClearSelectable();
     } else {
@@ -118,7 +121,15 @@ void InputMonitor::OnLateUpdate() {
         bool isGuess = changedModeCount == 1 && selected && selected->TryGetComponent<BackButton>();
         KeepSelection(isGuess ? nullptr : selected);
     }
+    hadSelection = events->Selected() != nullptr;
     MoveCursor();
+}
+
+void InputMonitor::SelectInsteadOfGuess() {
+    // With the first press of a key, too: who presses twice does not want to leave.
+    Ref<Selectable> found = FindPreferred();
+    if (!found) found = FindInMiddle();
+    if (found) found->Select();
 }
 
 void InputMonitor::ChooseMode() {
@@ -184,12 +195,17 @@ Ref<Selectable> InputMonitor::FindSelectable() {
         if (Ref<Selectable> found = former ? former->TryGetComponent<Selectable>() : nullptr;
             IsGoodChoice(found))
             return found;
-    for (const auto& token : prioritySelectable.OrderByPriorityDescendingEnabledTokens())
-        for (const Ref<Selectable>& below : token->Params().object->GetComponentsInChildren<Selectable>())
-            if (CanBeUsed(below)) return below;
+    if (Ref<Selectable> preferred = FindPreferred()) return preferred;
     // The screen may still be coming, or be about to say what it prefers.
     constexpr int patience = 30;
     return searchCount >= 0 && ++searchCount > patience ? FindInMiddle() : nullptr;
+}
+
+Ref<Selectable> InputMonitor::FindPreferred() {
+    for (const auto& token : prioritySelectable.OrderByPriorityDescendingEnabledTokens())
+        for (const Ref<Selectable>& below : token->Params().object->GetComponentsInChildren<Selectable>())
+            if (CanBeUsed(below)) return below;
+    return nullptr;
 }
 
 Ref<Selectable> InputMonitor::FindInMiddle() {

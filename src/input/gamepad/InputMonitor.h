@@ -86,7 +86,9 @@ private:
     void Remember(const Ref<SceneObject>& selected);
     /// Null when nothing can be used.
     Ref<Selectable> FindSelectable();
+    Ref<Selectable> FindPreferred();
     Ref<Selectable> FindInMiddle();
+    void SelectInsteadOfGuess();
 
     ObservableValue<bool> gamePadMode;
     bool isScreenPreferred = false;
@@ -100,6 +102,7 @@ private:
     ObservableValue<ActiveType> currentActiveType{ActiveType::Default};
     int currentActiveTypeCount = 0;
     ControlTokenTable<Params> prioritySelectable{[](const Params& params) { return params.priority; }};
+    bool hadSelection = false;  // In the last frame.
     Ref<Selectable> lastSelected;
     int selectedCount = 0;          // Frames since then.
     Ref<Selectable> neighbours[2];  // On its left and right.
