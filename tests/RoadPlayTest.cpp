@@ -34,12 +34,11 @@
 using namespace Engine;
 using testing::ElementsAre;
 using Zelk::SceneTransitionManager;
-using Zelk::SystemLanguage;
 
 namespace {
 
 /// The first half hour with the game. With the environment variable PICTURES, each screen is kept in that
-/// folder as it looks on wide, usual and narrow displays, in English and in Japanese.
+/// folder as it looks on wide, usual and narrow displays.
 class RoadPlayTest : public testing::Test {
 protected:
     static LayoutMode& Layout() { return *Scenes::TryFindFirst<LayoutMode>(); }
@@ -100,14 +99,11 @@ protected:
             PixelSize size;
         };
         for (const Display& display :
-             {Display{"", {1280, 720}}, {"Wide", {1600, 720}}, {"Narrow", {960, 720}}})
-            for (const char* language : {"English", "Japanese"}) {
-                Device::Current().SetResolution(display.size, false);
-                Zelk::LanguageSetting::Instance()->SetLanguage(language);
-                player.WaitSeconds(0.3);
-                player.Look(name + display.name + language);
-            }
-        Zelk::LanguageSetting::Instance()->SetLanguage(SystemLanguage::English);
+             {Display{"", {1280, 720}}, {"Wide", {1600, 720}}, {"Narrow", {960, 720}}}) {
+            Device::Current().SetResolution(display.size, false);
+            player.WaitSeconds(0.3);
+            player.Look(name + display.name + language);
+        }
         Device::Current().SetResolution(usual, false);
         player.WaitSeconds(0.3);
         secondsOfPictures += Time::UnscaledNow() - begin;
@@ -239,7 +235,25 @@ protected:
         Go("BackButton", "Home");
     }
 
+    void PlayIn(const char* chosenLanguage) {
+        language = chosenLanguage;
+        Zelk::LanguageSetting::Instance()->SetLanguage(language);
+        // What is read beside the game comes in the same frame each time, tutorials above all.
+        Subscription steady = Zelk::ApplicationUtil::OnEarlyUpdate().Subscribe([] { FinishJobs(); });
+        TutorialButton::SetOpensByItself(true);
+        Zelk::Xor128::Instance().SetSeed(1);  // Which views it takes.
+        player.DrawSeldom();
+        SeeLogoAndTitle();
+        SeeTrainsAtHome();
+        BuildTown();
+        WatchTrainsAndTakePicture();
+        ComeBackToTown();
+        PutKitTogether();
+        LookAround();
+    }
+
     static constexpr PixelSize usual{640, 360};
+    std::string language;
     TemporaryDataFolder data;
     HomeFolder home;
     Player player{"InitializeScene", usual};
@@ -248,19 +262,11 @@ protected:
     double secondsOfPictures = 0;
 };
 
-TEST_F(RoadPlayTest, LeadsThroughTheGame) {
-    // What is read beside the game comes in the same frame each time, tutorials above all.
-    Subscription steady = Zelk::ApplicationUtil::OnEarlyUpdate().Subscribe([] { FinishJobs(); });
-    TutorialButton::SetOpensByItself(true);
-    Zelk::Xor128::Instance().SetSeed(1);  // Which views it takes.
-    player.DrawSeldom();
-    SeeLogoAndTitle();
-    SeeTrainsAtHome();
-    BuildTown();
-    WatchTrainsAndTakePicture();
-    ComeBackToTown();
-    PutKitTogether();
-    LookAround();
+TEST_F(RoadPlayTest, LeadsThroughTheGame) { PlayIn("English"); }
+
+TEST_F(RoadPlayTest, InJapanese) {
+    if (!std::getenv("PICTURES")) GTEST_SKIP() << "The road is the same, only its pictures are not.";
+    PlayIn("Japanese");
 }
 
 }  // namespace

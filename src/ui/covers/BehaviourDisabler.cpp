@@ -28,7 +28,9 @@ void BehaviourDisabler::Remove(const Ref<Component>& behaviour) {
 }
 
 void BehaviourDisablerList::Add(const Ref<Component>& behaviour) {
-    if (BehaviourDisabler::Instance()->Add(behaviour)) behaviours.push_back(behaviour);
+    // When the program quits, things stay as they are.
+    const Ref<BehaviourDisabler>& disabler = BehaviourDisabler::Instance();
+    if (disabler && disabler->Add(behaviour)) behaviours.push_back(behaviour);
 }
 
 void BehaviourDisablerList::Dispose() {

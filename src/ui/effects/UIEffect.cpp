@@ -1,7 +1,6 @@
 #include "ui/effects/UIEffect.h"
 
 #include "app/time/TimeManager.h"
-#include "core/numbers/MathUtil.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -53,7 +52,6 @@ void UIEffect::OnUpdate() {
     alpha = Clamp01(alpha + (cttable.Enabled() ? step : -step));
     // With a request it only begins, perhaps in a frame without any time.
     if (alpha == 0 && !cttable.Enabled()) {
-        prevAlpha = -1;  // Particles begin anew with an alpha of 1.
         particles->SetEnabled(false);
         SetEnabled(false);
         return;
@@ -63,10 +61,8 @@ void UIEffect::OnUpdate() {
         rect.SetPivot(point);
         particles->MarkDirty();
     }
-    float shown = alpha * prevParams.alpha;
-    if (MathUtil::Approximately(shown, prevAlpha)) return;
-    prevAlpha = shown;
-    particles->SetAlpha(shown);
+    // Whenever they are switched on, particles begin anew with an alpha of 1.
+    particles->SetAlpha(alpha * prevParams.alpha);
 }
 
 }  // namespace Zelk

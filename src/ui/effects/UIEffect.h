@@ -46,7 +46,6 @@ private:
     ControlTokenTable<Params> cttable;
     Params prevParams;
     float alpha = 0;
-    float prevAlpha = -1;
 };
 
 }  // namespace Zelk

@@ -207,6 +207,24 @@ TEST_F(UIAnimTest, WhoWaitsForAPanelHearsOfItEachTime) {
     EXPECT_EQ(came, 3);
 }
 
+/// Hides something when the program quits.
+class Tidier final : public Object, public ISingletonFinalizable {
+public:
+    static const Type<Tidier> type;
+    Ref<SceneObject> panel;
+
+private:
+    void FinalizeInstance() override { EXPECT_NO_THROW(UIAnimUtil::UIAnimOut(panel)); }
+};
+const Type<Tidier> Tidier::type{"Tidier", Object::type};
+
+TEST_F(UIAnimTest, ThingsMayGoWhenTheProgramQuits) {
+    Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: , Ok: {rect: fill, +Picture: , +Button: }}}");
+    Step(20);
+    SingletonUtil::Require<Tidier>()->panel = Find("Panel");
+    SingletonUtil::FinishPlayMode();
+}
+
 TEST_F(UIAnimTest, ADelayCanBeCalledOff) {
     Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: }, Note: {rect: fill, +UIAnim: {autoOut: 0.5}}}");
     Step(20);

@@ -75,6 +75,11 @@ UI:
     EXPECT_NEAR(params().x, 0.25f, 0.05f);
     StepSeconds(0.3);
     EXPECT_NEAR(params().y, 0.8f, 0.001f);
+    for (bool isActive : {false, true}) {
+        Find("Confetti")->SetActive(isActive);
+        Step(2);
+    }
+    EXPECT_NEAR(params().y, 0.8f, 0.001f);
     EXPECT_EQ(particles.DrawnMesh().VertexCount(), 4 * 64);
     EXPECT_EQ(particles.DrawnMesh().Indices().size(), 6u * 64);
     // The screen, seen from there.

@@ -21,14 +21,19 @@ static const SceneWord word("textID", [](const Ref<SceneObject>& object, const D
     RequireComponent<Localize>(label->GetSceneObject())->SetTextID(id);
 });
 
+static bool HasText(const SceneObject& object) {
+    Ref<SetTextHelper> helper = object.TryGetComponent<SetTextHelper>();
+    return helper && helper->HasTerm();
+}
+
 void Localize::SetTextID(const TextID& id) {
     textID = id;
-    if (IsActiveAndEnabled()) RefreshLanguage();
+    if (IsActiveAndEnabled() || HasText(*GetSceneObject())) TextUtil::SetText(this, textID);
 }
 
 void Localize::OnEnable() {
-    Ref<SetTextHelper> helper = GetSceneObject()->TryGetComponent<SetTextHelper>();
-    if (!helper || !helper->HasTerm()) RefreshLanguage();
+    // The last text stays, whoever has set it.
+    if (!HasText(*GetSceneObject())) RefreshLanguage();
 }
 
 void Localize::RefreshLanguage() {

@@ -30,6 +30,8 @@ ITextArgumentFormat& TextUtil::SetText(const ObjectOrComponent& object, const Te
 
 ITextArgumentFormat& TextUtil::Text(const ObjectOrComponent& object) {
     Ref<SetTextHelper> helper = RequireComponent<SetTextHelper>(object);
+    if (Ref<Localize> localize = object->TryGetComponent<Localize>(); localize && !helper->HasTerm())
+        localize->RefreshLanguage();
     // What stands in the scene's file is a pattern as well as any.
     if (!helper->HasTerm()) helper->SetTerm(false, GetText(object));
     return *helper;

@@ -236,7 +236,10 @@ UI:
   Long: {+Text: , +Localize: {textID: {key: missing, value: instead}}}
   Empty: {+Text: {text: stays}, +Localize: }
   Missing: {+Text: , textID: text/無い}
+  Hidden: {active: false, +Text: , textID: count}
 )");
+    // Also before it is seen for the first time.
+    TextUtil::Text(ui->GetTransform()->TryFindChild("Hidden")).Format(3);
     auto shown = [&](std::string_view path) {
         return ui->GetTransform()->TryFindChild(path)->GetSceneObject()->GetComponent<Text>().GetText();
     };
@@ -246,6 +249,8 @@ UI:
     EXPECT_EQ(shown("Missing"), "text/無い");
     Speak("en", "US");
     EXPECT_EQ(shown("Short/Face"), "Yes");
+    ui->GetTransform()->TryFindChild("Hidden")->GetSceneObject()->SetActive(true);
+    EXPECT_EQ(shown("Hidden"), "3 cars");
 
     // What code has written stays when the object comes and goes.
     Ref<SceneObject> face = ui->GetTransform()->TryFindChild("Short/Face")->GetSceneObject();
@@ -255,6 +260,12 @@ UI:
     EXPECT_EQ(shown("Short/Face"), "OK");
     face->GetComponent<Localize>().SetTextID({"count", ""});
     EXPECT_EQ(shown("Short/Face"), "{0} cars");
+    face->SetActive(false);
+    face->GetComponent<Localize>().SetTextID({"はい", ""});
+    face->SetActive(true);
+    EXPECT_EQ(shown("Short/Face"), "Yes");
+    face->GetComponent<Localize>().SetTextID({});
+    EXPECT_EQ(shown("Short/Face"), "");
 }
 
 TEST_F(TextsTest, ValuesOfDataMapsAreWritten) {
