@@ -74,8 +74,10 @@ bool IsSteep(Vector3 normal) {
 }
 
 /// On the rim of the board, or on a ledge outside it: what stands there hangs over the table.
-bool IsAtBrink(Vector3 place) {
-    constexpr float reach = 1, sky = 100;
+bool IsAtBrink(Vector3 place, const Ref<SceneObject>& model) {
+    constexpr float least = 1, most = 4, sky = 100;
+    Vector3 half = model ? Zelk::GetMeshLocalBounds(model).extents : Vector3();
+    float reach = std::clamp(0.8f * std::min(half.x, half.z), least, most);
     return std::ranges::any_of(
         std::array{Vector3::Right(), -Vector3::Right(), Vector3::Forward(), -Vector3::Forward()},
         [&](Vector3 side) {
@@ -117,7 +119,7 @@ std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>&
         if (floor) floor->distance = hit->distance;
         if (floor) hit = floor;
     }
-    return hit && !IsAtBrink(hit->point) ? hit : std::nullopt;
+    return hit && !IsAtBrink(hit->point, model) ? hit : std::nullopt;
 }
 
 LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {
