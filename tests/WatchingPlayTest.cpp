@@ -299,8 +299,7 @@ TEST_F(WatchingPlayTest, TheBoardFillsAWindowThatChanges) {
 TEST_F(WatchingPlayTest, WhoeverDragsTheMapKeepsSeeingTheBoard) {
     Open(greenValley);
     const Vector2 middle{320, 180};
-    // Where no hill is: over that one may look away a little.
-    for (Vector2 corner : {Vector2{20, 60}, {620, 280}, {20, 280}}) {
+    for (Vector2 corner : {Vector2{20, 60}, {620, 280}, {20, 280}, {620, 60}}) {
         for (int i = 0; i < 8; i++) {
             player.PutFinger(middle);
             player.MoveFinger(corner);

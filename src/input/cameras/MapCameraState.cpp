@@ -130,11 +130,15 @@ void MapCameraState::Translate(Vector2 way) {
     if (!Camera()) return;
     const Ref<Transform>& place = Camera()->GetTransform();
     auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
-    Vector3 wanted = UpdateLookAtCenterPos() + flat(place->Right()) * way.x + flat(place->Forward()) * way.y;
+    // Also behind a hill the view does not lead over the edge.
+    Vector3 ground = UpdateLookAtCenterPos();
+    float distance = 0;
+    if (Ray view = Parent()->GetWorldRay(); Plane{}.Raycast(view, distance)) ground = view.At(distance);
+    Vector3 wanted = ground + flat(place->Right()) * way.x + flat(place->Forward()) * way.y;
     // From outside of them it comes back as the player likes, and not with a jump.
     Bounds room = bounds;
-    room.Encapsulate(centerPos);
-    Vector3 moved = HeldIn(room, wanted) - centerPos;
+    room.Encapsulate(ground);
+    Vector3 moved = HeldIn(room, wanted) - ground;
     place->SetPosition(place->Position() + moved);
     centerPos += moved;
     if (Length(moved) > 0.001f) TellOperating();
