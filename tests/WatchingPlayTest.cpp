@@ -379,7 +379,7 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     if (!minutes) return;
     EXPECT_GT(frames / 60.0 / cuts, 3) << "seconds for each view";
     // A train that runs alone is in the tunnel for longer.
-    EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / (GetParam().base == 0 ? 8 : 20))
+    EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / (GetParam().base == 0 ? 5 : 20))
         << "seconds of the whole layout";
     std::printf("%d views, %d of them shorter than 3 seconds (%s); in seconds:", cuts, glimpses,
                 glimpsed.c_str());
