@@ -48,6 +48,14 @@ protected:
         player.WaitForTransition();
     }
 
+    /// Begins a kit with a corner that is seen from a fixed place. The corner's parts come next.
+    const std::string cornerKit = R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Corner:
+    +ModelParts: {}
+    +ModelPartsBase: {UIPriority: 1, FixedViewCamera: View}
+    View: {position: [0, 1.5, -7], rotation: [6, 0, 0], +VirtualCamera: {priority: -20, lens: {fieldOfView: 34}}})";
     Player player{"Option", {480, 270}};
     KitBuilder builder{player};
 };
@@ -250,13 +258,7 @@ Kit:
 
 /// Pictures of parts fit only where they were taken.
 TEST_F(PuzzlePlayTest, ATwinIsNoReasonToPlaceAPictureTooEarly) {
-    player.AddContent("scenes/TwinKit.yaml", R"(
-Kit:
-  +ModelPartsBase: {CameraOrthoSize: 4}
-  Corner:
-    +ModelParts: {}
-    +ModelPartsBase: {UIPriority: 1, FixedViewCamera: View}
-    View: {position: [0, 1.5, -7], rotation: [6, 0, 0], +VirtualCamera: {priority: -20, lens: {fieldOfView: 34}}}
+    player.AddContent("scenes/TwinKit.yaml", cornerKit + R"(
     Low: {model: bench, position: [-1.4, 0, 0], +ModelParts: {sameId: bench}}
     High: {model: bench, position: [1, 1, 0], +ModelParts: {sameId: bench, dependentList: [Low]}}
 )");
@@ -272,13 +274,7 @@ Kit:
 
 /// Seen from a fixed camera, and from all sides.
 TEST_F(PuzzlePlayTest, TheWindowMayChangeItsSize) {
-    player.AddContent("scenes/ShelfKit.yaml", R"(
-Kit:
-  +ModelPartsBase: {CameraOrthoSize: 4}
-  Corner:
-    +ModelParts: {}
-    +ModelPartsBase: {UIPriority: 1, FixedViewCamera: View}
-    View: {position: [0, 1.5, -7], rotation: [6, 0, 0], +VirtualCamera: {priority: -20, lens: {fieldOfView: 34}}}
+    player.AddContent("scenes/ShelfKit.yaml", cornerKit + R"(
     Low: {model: bench, position: [-1.4, 0, 0], +ModelParts: }
     High: {model: bench, position: [1, 1, 0], +ModelParts: }
   Seat: {model: bench, position: [0, 2, 0], +ModelParts: }

@@ -58,10 +58,12 @@ public:
     T& GetComponent() const;
     Ref<Component> TryGetComponent(const TypeInfo& componentType) const;
 
-    /// All of them, in order. The function may change the object.
+    /// All of them, in order. The function may add others, but the next one is passed over when it destroys
+    /// one.
     template <class T, class Function>
     void ForEachComponent(Function function) const;
-    /// On this object first, then below it, depth first. The function may change or destroy any of them.
+    /// On this object first, then below it, depth first. To destroy some of them, loop over
+    /// GetComponentsInChildren.
     template <class T, class Function>
     void ForEachComponentInChildren(Function function, bool includeInactive = false) const;
     template <class T>

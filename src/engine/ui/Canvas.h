@@ -44,7 +44,7 @@ public:
     static void SetAllHidden(bool areHidden);
     /// Arranges and builds everything that is marked now, not at the end of the frame.
     static void UpdateAll();
-    /// Only has Graphics right: what has come or gone since the last frame counts at once.
+    /// Only brings the lists of Graphics up to date, with what has come or gone since the last frame.
     static void UpdateGraphics();
 
     CanvasMode Mode() const { return mode; }

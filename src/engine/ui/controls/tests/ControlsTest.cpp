@@ -19,7 +19,22 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class ControlsTest : public EventTest {};
+class ControlsTest : public EventTest {
+protected:
+    /// The caret stands behind the text.
+    TextField& WriteIntoField(const std::string& text) {
+        Read(R"(
+EventSystem: {+EventSystem: }
+UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80}}
+)");
+        Step();
+        auto& field = Get<TextField>("Name");
+        field.SetText(text);
+        field.Select();
+        field.OnSubmit();
+        return field;
+    }
+};
 
 TEST_F(ControlsTest, AButtonShowsItsStateAndWorksWhileItMay) {
     Read(R"(
@@ -306,15 +321,7 @@ UI:
 }
 
 TEST_F(ControlsTest, ATextFieldShowsWhatAnInputMethodComposes) {
-    Read(R"(
-EventSystem: {+EventSystem: }
-UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80}}
-)");
-    Step();
-    auto& field = Get<TextField>("Name");
-    field.SetText("ab");
-    field.Select();
-    field.OnSubmit();
+    TextField& field = WriteIntoField("ab");
     Play({"key Left down", "key Left up"});
     Step();
     auto compose = [&](std::initializer_list<const char*> events) {
@@ -336,15 +343,7 @@ UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80}}
 }
 
 TEST_F(ControlsTest, AFingerSelectsNothingWhileAnInputMethodComposes) {
-    Read(R"(
-EventSystem: {+EventSystem: }
-UI: {+Canvas: , Name: {use: UI/TextField, rect: bottom-left 0 0 300 80}}
-)");
-    Step();
-    auto& field = Get<TextField>("Name");
-    field.SetText("ab");
-    field.Select();
-    field.OnSubmit();
+    TextField& field = WriteIntoField("ab");
     Play({"touch 0 down 250 40"});
     Play({"composing 2 0 みど"});
     Play({"touch 0 move 5 40"});
