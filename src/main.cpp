@@ -3,9 +3,6 @@
 #include <optional>
 #include <string>
 
-#include "app/program/ApplicationUtil.h"
-#include "app/program/ProjectSettings.h"
-#include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioOutput.h"
 #include "engine/base/Data.h"
@@ -21,7 +18,10 @@
 #include "engine/rendering/Profiler.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
-#include "front_end/tutorials/TutorialButton.h"
+#include "game/common/tutorials/TutorialButton.h"
+#include "zelk/app/program/ApplicationUtil.h"
+#include "zelk/app/program/ProjectSettings.h"
+#include "zelk/core/objects/SingletonUtil.h"
 
 using namespace Engine;
 

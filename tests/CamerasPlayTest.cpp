@@ -4,7 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/rendering/Camera.h"
-#include "input/cameras/VirtualCameraManager.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
 
 using namespace Engine;
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "app/program/ProjectSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Material.h"
@@ -14,9 +13,10 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
-#include "master_data/MStructure.h"
-#include "master_data/MTrain.h"
-#include "scene_objects/FindObjects.h"
+#include "game/master_data/MStructure.h"
+#include "game/master_data/MTrain.h"
+#include "zelk/app/program/ProjectSettings.h"
+#include "zelk/scene_objects/FindObjects.h"
 
 namespace Engine {
 namespace {

@@ -11,10 +11,10 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/events/EventSystem.h"
-#include "front_end/dialogs/MirokDialogManager.h"
-#include "input/gamepad/InputMonitor.h"
-#include "ui/covers/ScreenCover.h"
-#include "ui/dialogs/DialogLayers.h"
+#include "game/common/dialogs/MirokDialogManager.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/ui/covers/ScreenCover.h"
+#include "zelk/ui/dialogs/DialogLayers.h"
 
 using namespace Engine;
 using Zelk::InputMonitor;

@@ -3,8 +3,8 @@
 #include "Player.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
-#include "layout_view/TrainCoach.h"
-#include "layout_view/TrainController.h"
+#include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
 
 using namespace Engine;
 

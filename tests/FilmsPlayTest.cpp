@@ -13,10 +13,10 @@
 #include "engine/base/Log.h"
 #include "engine/video/VideoWriter.h"
 #include "engine/web/tests/AnsweringServer.h"
-#include "front_end/sharing/ShareButtons.h"
-#include "rendering/video/ScreenRecorderManager.h"
-#include "rendering/video/VideoPlayer.h"
-#include "ui/dialogs/DialogLayers.h"
+#include "game/common/sharing/ShareButtons.h"
+#include "zelk/rendering/video/ScreenRecorderManager.h"
+#include "zelk/rendering/video/VideoPlayer.h"
+#include "zelk/ui/dialogs/DialogLayers.h"
 
 using namespace Engine;
 

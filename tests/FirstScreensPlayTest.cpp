@@ -1,14 +1,14 @@
 #include <gmock/gmock.h>
 
 #include "Player.h"
-#include "app/scenes/SceneLoader.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/scene/Scene.h"
-#include "front_end/home/MyFavoriteLayoutSaveData.h"
-#include "front_end/layout_selection/PrevSelectLayoutSaveData.h"
+#include "game/common/layouts/MyFavoriteLayoutSaveData.h"
+#include "game/layout/PrevSelectLayoutSaveData.h"
+#include "zelk/app/scenes/SceneLoader.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
 
 using namespace Engine;
 using testing::ElementsAre;

@@ -6,7 +6,7 @@
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
-#include "rendering/skies/SunsetPass.h"
+#include "zelk/rendering/skies/SunsetPass.h"
 
 using namespace Engine;
 

@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/program/LanguageSetting.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Log.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
-#include "layout_view/TrainCoach.h"
-#include "master_data/tests/Samples.h"
+#include "game/master_data/tests/Samples.h"
+#include "game/railway/TrainCoach.h"
+#include "zelk/app/program/LanguageSetting.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
 
 using namespace Engine;
 

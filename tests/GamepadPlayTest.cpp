@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/ui/events/EventSystem.h"
-#include "input/gamepad/InputMonitor.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/gamepad/InputMonitor.h"
 
 using namespace Engine;
 

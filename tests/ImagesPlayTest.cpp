@@ -5,7 +5,7 @@
 #include "engine/input/InputEvent.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/controls/Button.h"
-#include "ui/images/UISimpleImageBase.h"
+#include "zelk/ui/images/UISimpleImageBase.h"
 
 using namespace Engine;
 using Zelk::UISimpleImageBase;

@@ -7,11 +7,11 @@
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
-#include "front_end/start/SceneChanger.h"
-#include "layout_mode/NowTimeSettings.h"
-#include "layout_mode/PlacedModel.h"
-#include "layout_view/ViewState.h"
-#include "ui/covers/MarkBase.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/layout/PlacedModel.h"
+#include "game/layout/watching/ViewState.h"
+#include "game/railway/NowTimeSettings.h"
+#include "zelk/ui/covers/MarkBase.h"
 
 using namespace Engine;
 

@@ -8,9 +8,9 @@
 #include "engine/device/Device.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
-#include "input/touch/ScreenUnit.h"
-#include "puzzle_mode/ModelParts.h"
-#include "puzzle_mode/PuzzleModeModelPlacedManager.h"
+#include "game/puzzle/ModelParts.h"
+#include "game/puzzle/PuzzleModeModelPlacedManager.h"
+#include "zelk/input/touch/ScreenUnit.h"
 
 using namespace Engine;
 using testing::Test;

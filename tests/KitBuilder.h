@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "Player.h"
-#include "puzzle_mode/PartsUI.h"
+#include "game/puzzle/PartsUI.h"
 
 /// Puts the model kit that is open together, for play tests, like somebody who knows where each part belongs.
 /// Tells the test what does not go as it should.

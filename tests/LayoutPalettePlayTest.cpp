@@ -8,14 +8,14 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
-#include "front_end/elements/TabUI.h"
-#include "layout_mode/LayoutMode.h"
-#include "layout_mode/PlacedModel.h"
-#include "layout_mode/palette/PartsUI.h"
-#include "layout_view/IRail.h"
-#include "layout_view/TrainCoach.h"
-#include "layout_view/TrainController.h"
-#include "ui/texts/TextUtil.h"
+#include "game/common/elements/TabUI.h"
+#include "game/layout/LayoutMode.h"
+#include "game/layout/PlacedModel.h"
+#include "game/layout/building/PartsUI.h"
+#include "game/railway/IRail.h"
+#include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 

@@ -5,7 +5,7 @@
 #include "Player.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
-#include "layout_view/TrainCoach.h"
+#include "game/railway/TrainCoach.h"
 
 using namespace Engine;
 

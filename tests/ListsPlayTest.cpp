@@ -8,7 +8,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
-#include "front_end/elements/SlideScrollController.h"
+#include "game/common/elements/SlideScrollController.h"
 
 using namespace Engine;
 

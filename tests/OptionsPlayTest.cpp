@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/sound/AudioVolumeSettings.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
@@ -11,7 +10,8 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
-#include "input/cameras/CameraOperationSettings.h"
+#include "zelk/app/sound/AudioVolumeSettings.h"
+#include "zelk/input/cameras/CameraOperationSettings.h"
 
 using namespace Engine;
 

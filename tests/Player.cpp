@@ -6,11 +6,6 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "app/program/ApplicationUtil.h"
-#include "app/program/ProjectSettings.h"
-#include "app/scenes/SceneTransitionManager.h"
-#include "app/time/FramerateManager.h"
-#include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Files.h"
@@ -32,7 +27,12 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/SendEvent.h"
-#include "front_end/tutorials/TutorialButton.h"
+#include "game/common/tutorials/TutorialButton.h"
+#include "zelk/app/program/ApplicationUtil.h"
+#include "zelk/app/program/ProjectSettings.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/app/time/FramerateManager.h"
+#include "zelk/core/objects/SingletonUtil.h"
 
 using namespace Engine;
 

@@ -4,8 +4,6 @@
 
 #include "KitBuilder.h"
 #include "Player.h"
-#include "app/scenes/SceneLoader.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Graphics.h"
@@ -15,12 +13,14 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
-#include "front_end/start/SceneChanger.h"
-#include "input/touch/ScreenUnit.h"
-#include "puzzle_mode/ModelParts.h"
-#include "puzzle_mode/PuzzleClearTimeSaveData.h"
-#include "puzzle_mode/PuzzleMode.h"
-#include "puzzle_mode/PuzzleModeModelPlacedManager.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/puzzle/ModelParts.h"
+#include "game/puzzle/PuzzleClearTimeSaveData.h"
+#include "game/puzzle/PuzzleMode.h"
+#include "game/puzzle/PuzzleModeModelPlacedManager.h"
+#include "zelk/app/scenes/SceneLoader.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/touch/ScreenUnit.h"
 
 using namespace Engine;
 using Card = KitBuilder::Card;

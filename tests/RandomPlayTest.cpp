@@ -9,10 +9,6 @@
 #include "HomeFolder.h"
 #include "KitBuilder.h"
 #include "Player.h"
-#include "app/program/ApplicationUtil.h"
-#include "app/scenes/SceneLoader.h"
-#include "app/scenes/SceneTransitionManager.h"
-#include "core/numbers/RandExt.h"
 #include "engine/base/Jobs.h"
 #include "engine/base/tests/Allocations.h"
 #include "engine/device/Application.h"
@@ -22,8 +18,12 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
-#include "front_end/tutorials/TutorialButton.h"
-#include "input/touch/ClickableUtil.h"
+#include "game/common/tutorials/TutorialButton.h"
+#include "zelk/app/program/ApplicationUtil.h"
+#include "zelk/app/scenes/SceneLoader.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/core/numbers/RandExt.h"
+#include "zelk/input/touch/ClickableUtil.h"
 
 using namespace Engine;
 using Zelk::SceneTransitionManager;

@@ -4,7 +4,6 @@
 #include <csignal>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/device/Application.h"
@@ -17,17 +16,18 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Sprite.h"
-#include "front_end/start/SceneChanger.h"
-#include "input/cameras/VirtualCameraManager.h"
-#include "layout_mode/LayoutMode.h"
-#include "layout_mode/NowTimeSettings.h"
-#include "layout_mode/PlacedModel.h"
-#include "layout_mode/StructureList.h"
-#include "layout_view/IRail.h"
-#include "layout_view/TrainCoach.h"
-#include "layout_view/TrainController.h"
-#include "layout_view/ViewState.h"
-#include "master_data/MLayoutBase.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/layout/LayoutMode.h"
+#include "game/layout/PlacedModel.h"
+#include "game/layout/watching/ViewState.h"
+#include "game/master_data/MLayoutBase.h"
+#include "game/railway/IRail.h"
+#include "game/railway/NowTimeSettings.h"
+#include "game/railway/StructureList.h"
+#include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
 
 using namespace Engine;
 using testing::Contains;

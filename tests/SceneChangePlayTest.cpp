@@ -1,9 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/scenes/SceneDontUnloadManager.h"
-#include "app/scenes/SceneLoader.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -15,14 +12,17 @@
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/events/EventSystem.h"
-#include "front_end/start/MirokSceneInitializer.h"
-#include "front_end/start/SceneChanger.h"
-#include "front_end/start/TipsView.h"
-#include "input/gamepad/InputMonitor.h"
-#include "layout_view/TrainCoach.h"
-#include "save_data/records/GlobalParameterManager.h"
-#include "scene_objects/GameObjectExt.h"
-#include "scene_objects/TransformExt.h"
+#include "game/common/scenes/MirokSceneInitializer.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/common/scenes/TipsView.h"
+#include "game/railway/TrainCoach.h"
+#include "zelk/app/scenes/SceneDontUnloadManager.h"
+#include "zelk/app/scenes/SceneLoader.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/save_data/records/GlobalParameterManager.h"
+#include "zelk/scene_objects/GameObjectExt.h"
+#include "zelk/scene_objects/TransformExt.h"
 
 using namespace Engine;
 using namespace Zelk;

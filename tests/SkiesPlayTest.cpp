@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "rendering/skies/Sky2DPass.h"
-#include "rendering/skies/SunsetPass.h"
+#include "zelk/rendering/skies/Sky2DPass.h"
+#include "zelk/rendering/skies/SunsetPass.h"
 
 using namespace Engine;
 

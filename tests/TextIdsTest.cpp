@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "core/objects/SingletonUtil.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Data.h"
 #include "engine/base/Files.h"
-#include "ui/texts/TextManager.h"
+#include "zelk/core/objects/SingletonUtil.h"
+#include "zelk/ui/texts/TextManager.h"
 
 namespace Zelk {
 namespace {

@@ -4,8 +4,8 @@
 
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
-#include "input/touch/ScreenUnit.h"
-#include "layout_mode/LayoutMode.h"
+#include "game/layout/LayoutMode.h"
+#include "zelk/input/touch/ScreenUnit.h"
 
 using namespace Engine;
 

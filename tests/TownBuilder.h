@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "Player.h"
-#include "layout_mode/palette/PartsUI.h"
+#include "game/layout/building/PartsUI.h"
 
 /// Brings toys from the open palette onto the layout, for play tests, with a finger.
 class TownBuilder {

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/base/Log.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/TemporaryDataFolder.h"
@@ -9,13 +8,14 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
-#include "input/cameras/VirtualCameraManager.h"
-#include "layout_mode/LayoutMode.h"
-#include "layout_view/IRail.h"
-#include "layout_view/TrainCoach.h"
-#include "layout_view/TrainController.h"
-#include "layout_view/TrainViewer.h"
-#include "layout_view/TrainViewerManager.h"
+#include "game/layout/LayoutMode.h"
+#include "game/layout/watching/TrainViewer.h"
+#include "game/layout/watching/TrainViewerManager.h"
+#include "game/railway/IRail.h"
+#include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
 
 using namespace Engine;
 using testing::ElementsAre;

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/events/EventSystem.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
 
 using namespace Engine;
 

@@ -4,10 +4,10 @@
 #include "engine/base/Time.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/InputPlayer.h"
-#include "front_end/start/SceneChanger.h"
-#include "front_end/tutorials/TutorialButton.h"
-#include "front_end/tutorials/TutorialViewSaveData.h"
-#include "layout_mode/LayoutMode.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/common/tutorials/TutorialButton.h"
+#include "game/common/tutorials/TutorialViewSaveData.h"
+#include "game/layout/LayoutMode.h"
 
 using namespace Engine;
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "core/objects/SingletonUtil.h"
 #include "engine/base/Log.h"
 #include "engine/base/Object.h"
 #include "engine/base/Task.h"
@@ -9,6 +8,7 @@
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "zelk/core/objects/SingletonUtil.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-// For effects of src/ui/effects that are made of many small shapes. All vertices lie at the pivot, and Uv1.x is the
+// For effects of src/zelk/ui/effects that are made of many small shapes. All vertices lie at the pivot, and Uv1.x is the
 // particle's number, from 0 to 1. With the keyword the particles are seen only where there was UI a moment ago.
 
 #ifdef VERTEX

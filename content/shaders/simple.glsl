@@ -1,4 +1,4 @@
-// What the library's images (src/ui/images) are drawn with: their texture, coloured from the palette, and what shows that
+// What the library's images (src/zelk/ui/images) are drawn with: their texture, coloured from the palette, and what shows that
 // one is pressed. Vertices hold pairs of numbers from 0 to 1, packed into one:
 //     Uv0.x  the place in the texture                 Uv1.x  the longer side / 1024 and width / height / 4
 //     Uv0.y  the place on the image                   Uv1.y  the column of the palette and the panel / 512

@@ -1,10 +1,10 @@
-#include "debug/GUIRect.h"
-#include "debug/GizmosDraw.h"
-#include "debug/GizmosUtil.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "zelk/debug/GUIRect.h"
+#include "zelk/debug/GizmosDraw.h"
+#include "zelk/debug/GizmosUtil.h"
 
 using namespace Engine;
 using namespace Zelk;

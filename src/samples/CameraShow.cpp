@@ -7,13 +7,13 @@
 #include "engine/input/Motion.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/controls/Joystick.h"
-#include "input/cameras/FreeLookState.h"
-#include "input/cameras/LookAroundMoveState.h"
-#include "input/cameras/LookAroundState.h"
-#include "input/cameras/TranslateScaleCameraState.h"
-#include "input/cameras/VirtualCameraManager.h"
-#include "input/gamepad/InputMonitor.h"
-#include "scene_objects/FindObjects.h"
+#include "zelk/input/cameras/FreeLookState.h"
+#include "zelk/input/cameras/LookAroundMoveState.h"
+#include "zelk/input/cameras/LookAroundState.h"
+#include "zelk/input/cameras/TranslateScaleCameraState.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
 using namespace Zelk;

@@ -7,8 +7,8 @@
 #include "engine/rendering/LineRenderer.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/ui/events/PointerEvent.h"
-#include "geometry/PolygonBuilder.h"
-#include "geometry/TriangulatorXY.h"
+#include "zelk/geometry/PolygonBuilder.h"
+#include "zelk/geometry/TriangulatorXY.h"
 
 using namespace Engine;
 using namespace Zelk;

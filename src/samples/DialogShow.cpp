@@ -1,11 +1,11 @@
 #include "samples/DialogShow.h"
 
-#include "front_end/dialogs/MirokDialogManager.h"
-#include "input/gamepad/InputMonitor.h"
-#include "ui/covers/ScreenCover.h"
-#include "ui/dialogs/DialogLayers.h"
-#include "ui/dialogs/InformationView.h"
-#include "ui/texts/TextUtil.h"
+#include "game/common/dialogs/MirokDialogManager.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/ui/covers/ScreenCover.h"
+#include "zelk/ui/dialogs/DialogLayers.h"
+#include "zelk/ui/dialogs/InformationView.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
 

@@ -2,10 +2,10 @@
 
 #include <string>
 
-#include "core/Fwd.h"
 #include "engine/base/Task.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
+#include "zelk/core/Fwd.h"
 
 /// A sample: the scene "Dialogs", where each button opens another dialog, and a sign shows the answer.
 class DialogShow final : public Engine::Component {

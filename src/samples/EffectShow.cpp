@@ -2,8 +2,8 @@
 
 #include "engine/base/Time.h"
 #include "engine/rendering/Camera.h"
-#include "scene_objects/FindObjects.h"
-#include "ui/buttons/UISimpleButtonExt.h"
+#include "zelk/scene_objects/FindObjects.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
 
 using namespace Engine;
 using namespace Zelk;

@@ -3,12 +3,12 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "rendering/effects/FisheyeLensRenderer.h"
-#include "rendering/effects/OutlineRenderer.h"
-#include "ui/effects/UIEffect.h"
-#include "ui/effects/UIImageEffectBase.h"
-#include "ui/effects/UISimpleDissolveEffect.h"
-#include "ui/lists/UIFrame.h"
+#include "zelk/rendering/effects/FisheyeLensRenderer.h"
+#include "zelk/rendering/effects/OutlineRenderer.h"
+#include "zelk/ui/effects/UIEffect.h"
+#include "zelk/ui/effects/UIImageEffectBase.h"
+#include "zelk/ui/effects/UISimpleDissolveEffect.h"
+#include "zelk/ui/lists/UIFrame.h"
 
 /// A sample: the scene "Effects", with a switch for each effect of the screen, and a toy that moves to set
 /// them off.

@@ -8,9 +8,9 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
-#include "input/touch/ScreenTouchPanel.h"
-#include "input/touch/TouchPanel.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/input/touch/ScreenTouchPanel.h"
+#include "zelk/input/touch/TouchPanel.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
 using Moment = TouchEventData::CameraState;

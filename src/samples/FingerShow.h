@@ -4,7 +4,7 @@
 #include "engine/rendering/Fwd.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
-#include "input/Fwd.h"
+#include "zelk/input/Fwd.h"
 
 /// A sample: what fingers do on the screen. One pushes the table, and lets it glide on; two turn it and bring
 /// it nearer; a tap calls the guard. A sign says what was recognised. Shows how the streams of the touch

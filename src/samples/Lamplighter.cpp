@@ -4,11 +4,11 @@
 #include "engine/base/Text.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
-#include "json_datamap/maps/DataMap.h"
 #include "samples/VillageLamp.h"
-#include "save_data/records/SaveDataManager.h"
-#include "scene_objects/BindExt.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/json_datamap/maps/DataMap.h"
+#include "zelk/save_data/records/SaveDataManager.h"
+#include "zelk/scene_objects/BindExt.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;

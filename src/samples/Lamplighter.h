@@ -3,7 +3,7 @@
 #include "engine/audio/Fwd.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
-#include "json_datamap/maps/DataMapKey.h"
+#include "zelk/json_datamap/maps/DataMapKey.h"
 
 /// A sample: a village whose lamps the player lights, night after night. Shows flags and variables: the scene
 /// file says which there are and what depends on them, and they are saved by themselves. Each night that is

@@ -1,12 +1,12 @@
 #include "samples/LevelCrossing.h"
 
-#include "core/tasks/AsyncUtilCore.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
-#include "layout_view/RoadCrossing.h"
-#include "scene_objects/BindExt.h"
-#include "ui/texts/TextUtil.h"
+#include "game/railway/RoadCrossing.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
+#include "zelk/scene_objects/BindExt.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;

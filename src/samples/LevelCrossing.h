@@ -3,8 +3,8 @@
 #include "engine/audio/Fwd.h"
 #include "engine/base/Tween.h"
 #include "engine/ui/Fwd.h"
-#include "layout_view/Fwd.h"
-#include "scene_objects/StateQuorvel.h"
+#include "game/railway/Fwd.h"
+#include "zelk/scene_objects/StateQuorvel.h"
 
 /// A sample: the level crossing of the diorama, whose keeper is the player. Shows how a scene is written with
 /// states. Each state is a class that says what is seen, what the buttons do and what goes on meanwhile; the

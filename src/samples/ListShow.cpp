@@ -3,8 +3,8 @@
 #include "engine/base/Text.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
-#include "scene_objects/GameObjectPool.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/scene_objects/GameObjectPool.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
 

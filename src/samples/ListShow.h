@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "ui/lists/PrototypeElement.h"
-#include "ui/lists/VirtualListScrollController.h"
+#include "zelk/ui/lists/PrototypeElement.h"
+#include "zelk/ui/lists/VirtualListScrollController.h"
 
 /// A sample: fills the long list of the scene "Lists". All else there needs no code.
 class ListShow final : public Engine::Component {

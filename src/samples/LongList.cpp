@@ -7,7 +7,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 

@@ -12,7 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
 #include "samples/MailBox.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 

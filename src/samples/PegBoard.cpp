@@ -1,12 +1,12 @@
 #include "samples/PegBoard.h"
 
-#include "app/loading/SpriteLoader.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/ScreenPoint.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/PointerEvent.h"
-#include "ui/buttons/UISimpleButtonExt.h"
+#include "zelk/app/loading/SpriteLoader.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
 
 using namespace Engine;
 using namespace Zelk;

@@ -6,7 +6,7 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/events/Handlers.h"
 #include "samples/TestFitToUI.h"
-#include "ui/images/UISimpleImages.h"
+#include "zelk/ui/images/UISimpleImages.h"
 
 /// A sample: the scene "Images", where the finger paints pegs with the colours of the palette. Stands on the
 /// board's touch area.

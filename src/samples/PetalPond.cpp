@@ -1,11 +1,11 @@
 #include "samples/PetalPond.h"
 
-#include "core/numbers/RandExt.h"
 #include "engine/base/Time.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/events/PointerEvent.h"
+#include "zelk/core/numbers/RandExt.h"
 
 using namespace Engine;
 using namespace Zelk;

@@ -3,10 +3,10 @@
 #include <optional>
 #include <vector>
 
-#include "core/numbers/Xor128.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/events/Handlers.h"
-#include "geometry/fields/CPUFlowField.h"
+#include "zelk/core/numbers/Xor128.h"
+#include "zelk/geometry/fields/CPUFlowField.h"
 
 /// A round pond whose water turns and carries petals round the stones in it. A finger stirs it.
 class PetalPond final : public Engine::Component, public Engine::PressHandler, public Engine::DragHandler {

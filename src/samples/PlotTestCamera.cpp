@@ -9,7 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Text.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;

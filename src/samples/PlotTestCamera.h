@@ -6,8 +6,8 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
-#include "rendering/materials/MaterialOrShader.h"
-#include "rendering/targets/RenderTarget.h"
+#include "zelk/rendering/materials/MaterialOrShader.h"
+#include "zelk/rendering/targets/RenderTarget.h"
 
 /// A sample: the curves of functions in shaders, and how long a million pixels of each take. A touch shows
 /// the next one. Shows how a shader's keywords are switched, and how something on the graphics side is

@@ -5,7 +5,7 @@
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/ui/events/PointerEvent.h"
-#include "geometry/MeshCutter.h"
+#include "zelk/geometry/MeshCutter.h"
 
 using namespace Engine;
 using namespace Zelk;

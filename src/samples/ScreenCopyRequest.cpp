@@ -1,4 +1,4 @@
-#include "rendering/capture/ScreenCopyManager.h"
+#include "zelk/rendering/capture/ScreenCopyManager.h"
 
 using namespace Engine;
 

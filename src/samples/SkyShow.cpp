@@ -1,14 +1,14 @@
 #include "samples/SkyShow.h"
 
-#include "core/numbers/UtilFun.h"
 #include "engine/base/Time.h"
 #include "engine/lighting/Environment.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
-#include "rendering/skies/Sky2DPass.h"
-#include "rendering/skies/SunsetPass.h"
-#include "scene_objects/BindExt.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/core/numbers/UtilFun.h"
+#include "zelk/rendering/skies/Sky2DPass.h"
+#include "zelk/rendering/skies/SunsetPass.h"
+#include "zelk/scene_objects/BindExt.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;

@@ -3,7 +3,7 @@
 #include "engine/lighting/Fwd.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
-#include "rendering/materials/SpecShaderManager.h"
+#include "zelk/rendering/materials/SpecShaderManager.h"
 
 namespace Zelk {
 class Sky2DPass;

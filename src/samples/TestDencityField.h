@@ -6,7 +6,7 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
 #include "engine/ui/events/Handlers.h"
-#include "geometry/fields/DencityFieldPolygonGenerator.h"
+#include "zelk/geometry/fields/DencityFieldPolygonGenerator.h"
 
 /// A sample: a sandpit of ten by ten, from its lower left corner on. Under the finger the sand heaps up. How
 /// much lies where is kept in a density field; what is more than a thin layer becomes a mesh.

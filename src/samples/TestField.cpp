@@ -1,13 +1,13 @@
 #include "samples/TestField.h"
 
-#include "app/display/ScreenResolutionManager.h"
-#include "core/pools/CommandBufferPool.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RawImage.h"
-#include "input/touch/ScreenTouchPanel.h"
-#include "input/touch/TouchPanel.h"
-#include "rendering/targets/RenderTextureUtil.h"
+#include "zelk/app/display/ScreenResolutionManager.h"
+#include "zelk/core/pools/CommandBufferPool.h"
+#include "zelk/input/touch/ScreenTouchPanel.h"
+#include "zelk/input/touch/TouchPanel.h"
+#include "zelk/rendering/targets/RenderTextureUtil.h"
 
 using namespace Engine;
 using namespace Zelk;

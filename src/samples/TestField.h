@@ -3,11 +3,11 @@
 #include <optional>
 
 #include "engine/scene/Component.h"
-#include "geometry/fields/Brush.h"
-#include "geometry/fields/FlowField.h"
-#include "geometry/fields/InkField.h"
-#include "geometry/fields/WaveField.h"
-#include "input/Fwd.h"
+#include "zelk/geometry/fields/Brush.h"
+#include "zelk/geometry/fields/FlowField.h"
+#include "zelk/geometry/fields/InkField.h"
+#include "zelk/geometry/fields/WaveField.h"
+#include "zelk/input/Fwd.h"
 
 /// A sample: ink on water, over the whole screen. The finger leaves ink and waves, and stirs the water, which
 /// carries the ink away. Shows how the fields that flow are made, drawn into and moved on.

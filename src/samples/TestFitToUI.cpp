@@ -2,7 +2,7 @@
 
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
-#include "scene_objects/TransformExt.h"
+#include "zelk/scene_objects/TransformExt.h"
 
 using namespace Engine;
 

@@ -1,5 +1,5 @@
 #include "engine/base/Log.h"
-#include "json_datamap/maps/IDataMapValue.h"
+#include "zelk/json_datamap/maps/IDataMapValue.h"
 
 namespace Zelk::Flags {
 namespace {

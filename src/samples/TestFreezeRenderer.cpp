@@ -1,5 +1,5 @@
 #include "engine/scene/SceneObject.h"
-#include "rendering/effects/FreezeRenderCamera.h"
+#include "zelk/rendering/effects/FreezeRenderCamera.h"
 
 using namespace Engine;
 

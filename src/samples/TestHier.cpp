@@ -1,8 +1,8 @@
-#include "debug/GizmosDraw.h"
-#include "debug/GizmosUtil.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
-#include "scene_objects/FindObjects.h"
+#include "zelk/debug/GizmosDraw.h"
+#include "zelk/debug/GizmosUtil.h"
+#include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
 using namespace Zelk;

@@ -1,12 +1,12 @@
 #include "samples/TestMCBlob.h"
 
-#include "core/numbers/RandExt.h"
 #include "engine/base/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Solid.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "zelk/core/numbers/RandExt.h"
 
 using namespace Engine;
 using namespace Zelk;

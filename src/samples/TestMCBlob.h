@@ -3,11 +3,11 @@
 #include <unordered_map>
 #include <vector>
 
-#include "core/numbers/Xor128.h"
 #include "engine/graphics/Fwd.h"
 #include "engine/physics/SphereCollider.h"
 #include "engine/scene/Component.h"
-#include "geometry/fields/MarchingCubes.h"
+#include "zelk/core/numbers/Xor128.h"
+#include "zelk/geometry/fields/MarchingCubes.h"
 
 /// A sample: a ball of jelly, made of thousands of small ones that melt into each other. An unseen box pushes
 /// in those at its border, from another side in each frame, and they swing back; a large one goes round them.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "save_data/records/SerializableSingleton.h"
+#include "zelk/save_data/records/SerializableSingleton.h"
 
 namespace TestNs {
 

@@ -3,10 +3,10 @@
 #include <charconv>
 
 #include "engine/ui/Text.h"
-#include "layout_view/TrainViewer.h"
-#include "master_data/MTrain.h"
-#include "master_data/MTrainSeries.h"
-#include "ui/texts/TextUtil.h"
+#include "game/layout/watching/TrainViewer.h"
+#include "game/master_data/MTrain.h"
+#include "game/master_data/MTrainSeries.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;

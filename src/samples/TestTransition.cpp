@@ -1,11 +1,11 @@
 #include "samples/TestTransition.h"
 
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Sprite.h"
-#include "ui/animations/UIAnimUtil.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/ui/animations/UIAnimUtil.h"
 
 using namespace Engine;
 using namespace Zelk;

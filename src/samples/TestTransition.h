@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "app/transitions/TransitionCanvasParams.h"
-#include "debug/SimpleMenuDialog.h"
 #include "engine/base/Task.h"
+#include "zelk/app/transitions/TransitionCanvasParams.h"
+#include "zelk/debug/SimpleMenuDialog.h"
 
 /// A sample: a menu with every transition of the screen. Behind each, day and night change places. Shows how
 /// SimpleMenuDialog is filled with rows of all kinds, and how a transition is played without a change of

@@ -5,7 +5,7 @@
 #include "engine/ui/Sprite.h"
 #include "engine/ui/SpriteRenderer.h"
 #include "engine/ui/controls/Button.h"
-#include "rendering/capture/UICapture.h"
+#include "zelk/rendering/capture/UICapture.h"
 
 using namespace Engine;
 

@@ -1,7 +1,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
-#include "ui/lists/UsePoolListElement.h"
-#include "ui/lists/VariableTileLayoutGroup.h"
+#include "zelk/ui/lists/UsePoolListElement.h"
+#include "zelk/ui/lists/VariableTileLayoutGroup.h"
 
 using namespace Engine;
 using namespace Zelk;

@@ -1,15 +1,15 @@
 #include "samples/TextShow.h"
 
-#include "app/program/LanguageSetting.h"
-#include "app/time/StepByStepObsExt.h"
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
-#include "json_datamap/maps/DynamicDataMap.h"
 #include "samples/TestSaveData.h"
-#include "ui/texts/TextManager.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/app/program/LanguageSetting.h"
+#include "zelk/app/time/StepByStepObsExt.h"
+#include "zelk/json_datamap/maps/DynamicDataMap.h"
+#include "zelk/ui/texts/TextManager.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
 

@@ -2,9 +2,9 @@
 
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
-#include "scene_objects/FindObjects.h"
-#include "ui/animations/UIAnimUtil.h"
-#include "ui/buttons/UISimpleButtonExt.h"
+#include "zelk/scene_objects/FindObjects.h"
+#include "zelk/ui/animations/UIAnimUtil.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
 
 using namespace Zelk;
 

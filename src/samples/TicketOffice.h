@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/ui/Fwd.h"
-#include "front_end/elements/AdventureCharactor.h"
-#include "front_end/elements/ButtonElement.h"
-#include "front_end/elements/ScrollElement.h"
-#include "front_end/elements/SelectiveChildrenElement.h"
-#include "front_end/elements/ToggleButtonElement.h"
+#include "game/common/elements/AdventureCharactor.h"
+#include "game/common/elements/ButtonElement.h"
+#include "game/common/elements/ScrollElement.h"
+#include "game/common/elements/SelectiveChildrenElement.h"
+#include "game/common/elements/ToggleButtonElement.h"
 
 /// A sample: the scene "TicketOffice". Shows how a screen finds its parts, and fills a list.
 class TicketOffice final : public Engine::Component {

@@ -1,7 +1,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/ui/controls/Button.h"
-#include "input/touch/ExclusiveSelectableManager.h"
+#include "zelk/input/touch/ExclusiveSelectableManager.h"
 
 using namespace Engine;
 

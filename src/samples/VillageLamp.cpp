@@ -2,7 +2,7 @@
 
 #include "engine/audio/AudioSource.h"
 #include "engine/rendering/MeshRenderer.h"
-#include "json_datamap/maps/DynamicDataMap.h"
+#include "zelk/json_datamap/maps/DynamicDataMap.h"
 
 using namespace Engine;
 using namespace Zelk;

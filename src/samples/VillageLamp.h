@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/ui/events/Handlers.h"
-#include "json_datamap/maps/DataMapKey.h"
+#include "zelk/json_datamap/maps/DataMapKey.h"
 
 /// A street lamp that a touch lights or puts out. Whether it is lit is a flag of the data map, so other
 /// scenes can ask for it, and it is the same when the player comes back.

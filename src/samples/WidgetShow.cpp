@@ -7,7 +7,7 @@
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/TextField.h"
 #include "engine/ui/controls/Toggle.h"
-#include "ui/texts/TextUtil.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 

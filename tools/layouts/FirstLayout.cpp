@@ -3,7 +3,7 @@
 #include "engine/base/Data.h"
 #include "engine/base/Saved.h"
 #include "engine/graphics/Image.h"
-#include "layout_mode/LayoutModeSaveDataManager.h"
+#include "game/layout/LayoutModeSaveDataManager.h"
 
 using namespace Engine;
 

@@ -1,8 +1,8 @@
 #include "Sheet.h"
 
-#include "master_data/DatabaseBuilder.h"
-#include "master_data/Tables.h"
-#include "master_data/format/Resolvers.h"
+#include "game/master_data/DatabaseBuilder.h"
+#include "game/master_data/Tables.h"
+#include "game/master_data/format/Resolvers.h"
 
 using namespace Engine;
 using namespace MasterData;

@@ -1,17 +1,17 @@
 #include "Pages.h"
 
 #include "TownBuilder.h"
-#include "app/scenes/SceneTransitionManager.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
-#include "front_end/start/SceneChanger.h"
-#include "input/cameras/VirtualCameraManager.h"
-#include "layout_mode/LayoutMode.h"
-#include "layout_mode/PlacedModel.h"
-#include "layout_view/TrainCoach.h"
-#include "scene_objects/BoundsExt.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/layout/LayoutMode.h"
+#include "game/layout/PlacedModel.h"
+#include "game/railway/TrainCoach.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/scene_objects/BoundsExt.h"
 
 using namespace Engine;
 

@@ -5,7 +5,6 @@
 #include <filesystem>
 
 #include "Pages.h"
-#include "app/program/LanguageSetting.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Files.h"
@@ -13,7 +12,8 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Transform.h"
-#include "scene_objects/FindObjects.h"
+#include "zelk/app/program/LanguageSetting.h"
+#include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
 

@@ -11,7 +11,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "ui/texts/WordPlaces.h"
+#include "zelk/ui/texts/WordPlaces.h"
 
 namespace {
 

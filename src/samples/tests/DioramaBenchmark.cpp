@@ -5,7 +5,6 @@
 #include <chrono>
 #include <numeric>
 
-#include "app/program/ProjectSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/device/Device.h"
@@ -14,6 +13,7 @@
 #include "engine/graphics/Shader.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
+#include "zelk/app/program/ProjectSettings.h"
 
 namespace Engine {
 namespace {

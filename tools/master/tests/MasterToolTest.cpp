@@ -2,7 +2,7 @@
 
 #include "Sheet.h"
 #include "engine/base/Files.h"
-#include "master_data/tests/Samples.h"
+#include "game/master_data/tests/Samples.h"
 
 namespace {
 

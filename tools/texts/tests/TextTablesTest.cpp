@@ -4,7 +4,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Saved.h"
-#include "ui/texts/TextDatasheet.h"
+#include "zelk/ui/texts/TextDatasheet.h"
 
 namespace {
 

@@ -1,7 +1,0 @@
-#include "app/program/LocalizeTextBase.h"
-
-namespace Zelk {
-
-const Type<LocalizeTextBase> LocalizeTextBase::type{"Zelk::LocalizeTextBase", Component::type};
-
-}  // namespace Zelk

@@ -1,3 +1,0 @@
-#include "front_end/SeButton.h"
-
-const Engine::Type<SeButton> SeButton::type{"SeButton", Engine::Component::type, {}, {.onePerObject = true}};

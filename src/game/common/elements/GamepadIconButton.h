@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/base/Tween.h"
+#include "engine/ui/Fwd.h"
+#include "zelk/input/gamepad/InputActionWithHelp.h"
+
+/// Below a button: a key of the gamepad presses it, too. Players with a gamepad see which one, on the child
+/// "GamepadIcon" and among the hints. Every click is seen and heard.
+class GamepadIconButton final : public Engine::Component {
+public:
+    static const Engine::Type<GamepadIconButton> type;
+
+    /// As with a click: the button jumps a little, and there is its sound.
+    void CallButtonAction();
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroy() override { tween.Complete(); }
+    void FindButton();
+
+    // Saved.
+    std::string ButtonKey;  // See InputActionWithHelp.
+    std::string Text;
+    /// Has the text in place of the one above. May be null.
+    Engine::Ref<Engine::SceneObject> textObject;
+    Zelk::InputMonitor::ActiveType activeType = Zelk::InputMonitor::ActiveType::Default;
+    /// Clicks again and again while the key is held, without a sound.
+    bool repeat = false;
+    /// Empty means the usual one, "__mute__" none.
+    std::string se;
+
+    // This run only.
+    Engine::Ref<Engine::SceneObject> icon;
+    Engine::Ref<Zelk::InputActionWithHelp> action;
+    Engine::Ref<Engine::Button> button;
+    Engine::Tween tween;
+};

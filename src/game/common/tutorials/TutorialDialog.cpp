@@ -1,0 +1,94 @@
+#include "game/common/tutorials/TutorialDialog.h"
+
+#include "engine/base/Text.h"
+#include "engine/base/Time.h"
+#include "engine/ui/controls/Selectable.h"
+#include "engine/ui/events/EventSystem.h"
+#include "game/common/MirokAudioManager.h"
+#include "game/common/MirokLoadManagerExt.h"
+#include "game/common/dialogs/MirokDialogManager.h"
+#include "game/master_data/MTutorial.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/scene_objects/BindExt.h"
+#include "zelk/ui/animations/UIAnimUtil.h"
+#include "zelk/ui/back/BackButtonManager.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
+#include "zelk/ui/layers/SafeAreaStyles.h"
+#include "zelk/ui/texts/TextUtil.h"
+
+using namespace Zelk;
+using UISimpleButtonExt::OnClick;
+
+const Type<TutorialDialog> TutorialDialog::type{
+    "TutorialDialog",
+    Component::type,
+    {{"safeArea", &TutorialDialog::safeArea, Bind{"%SafeArea"}},
+     {"tutorialImage", &TutorialDialog::tutorialImage, Bind{"%TutorialImage"}},
+     {"tutorialText", &TutorialDialog::tutorialText, Bind{"%TutorialText"}},
+     {"tutorialProgress", &TutorialDialog::tutorialProgress, Bind{"%TutorialProgress%Text"}},
+     {"nextButton", &TutorialDialog::nextButton, Bind{"%NextButton"}},
+     {"finishButton", &TutorialDialog::finishButton, Bind{"%FinishButton"}},
+     {"backButton", &TutorialDialog::backButton, Bind{"%BackButton"}}}};
+
+static std::vector<std::string> SplitPages(std::string_view text) {
+    std::vector<std::string> pages;
+    for (std::string_view page : Split(text, "--")) pages.emplace_back(Trim(page));
+    return pages;
+}
+
+Task<> TutorialDialog::Show(std::string key) {
+    return MirokDialogsLayer::Instance()->ShowFromResources(
+        "TutorialDialog",
+        [key](const Ref<SceneObject>& dialog) { dialog->GetComponent<TutorialDialog>().SetUp(key); });
+}
+
+void TutorialDialog::SetUp(const std::string& key) {
+    try {
+        BindProperties(this);
+        RequireComponent<MatchParentBoundSafeAreaStyle>(safeArea);
+        const MTutorial& tutorial = MTutorial::FromId(key);
+        texts = SplitPages(tutorial.GetText());
+        images = SplitPages(tutorial.GetImage());
+        ShowPage(0);
+        OnClick(nextButton).Subscribe(this, [this] {
+            index + 1 < int(texts.size()) ? ShowPage(index + 1) : Close();
+        });
+        OnClick(finishButton).Subscribe(this, [this] { Close(); });
+        OnClick(backButton).Subscribe(this, [this] { ShowPage(index - 1); });
+        // Before the first page there is only the screen that it explains. Nobody closes what he has not
+        // seen.
+        auto leave = [this, shownTime = Time::UnscaledNow()] {
+            constexpr double glance = 0.35;
+            if (index > 0 || Time::UnscaledNow() - shownTime < glance) return;
+            MirokAudioManager::Instance()->Play("s_cancel");
+            Close();
+        };
+        BackButtonManager::Instance()->Register(leave, GetSceneObject(), -1);
+        for (const Ref<SceneObject>& button : {nextButton, finishButton})
+            InputMonitor::Instance()->RegisterPrioritySelectable(true, button, 1);
+    } catch (...) {
+        Close();
+        throw;
+    }
+}
+
+void TutorialDialog::ShowPage(int page) {
+    int last = int(texts.size()) - 1;
+    index = std::clamp(page, 0, last);
+    TextUtil::SetText(tutorialText, texts[std::size_t(index)]);
+    if (index < int(images.size())) {
+        const std::string& image = images[std::size_t(index)];
+        MirokLoadManagerExt::LoadImage(tutorialImage, image);
+        tutorialImage->SetActive(!image.empty());  // With its frame.
+    }
+    TextUtil::SetText(tutorialProgress, Engine::Format("{0}/{1}", index + 1, last + 1));
+    UIAnimUtil::UIAnim(backButton, index > 0);
+    const auto& [shown, hidden] =
+        index < last ? std::tie(nextButton, finishButton) : std::tie(finishButton, nextButton);
+    bool wasSelected = EventSystem::Current()->Selected() == hidden;
+    UIAnimUtil::UIAnimIn(shown);
+    UIAnimUtil::UIAnimOut(hidden);
+    if (wasSelected) shown->GetComponent<Selectable>().Select();
+}
+
+void TutorialDialog::Close() { DialogLayer::Close(GetSceneObject()); }

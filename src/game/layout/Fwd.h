@@ -1,0 +1,9 @@
+#pragma once
+
+class LayoutContents;
+class LayoutMode;
+class LayoutModePartsUI;
+class LayoutModeSaveDataManager;
+class PartsUI;
+class PlacedModel;
+class TrainViewer;

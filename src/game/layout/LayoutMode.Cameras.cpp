@@ -1,0 +1,126 @@
+// Cameras of the layout, and the ways in for other screens.
+#include "game/layout/LayoutMode.h"
+#include "engine/base/Data.h"
+#include "engine/base/Errors.h"
+#include "engine/base/Text.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/SceneObject.h"
+#include "game/layout/watching/AutoViewState.h"
+#include "game/master_data/MTrain.h"
+#include "game/railway/IRail.h"
+#include "game/railway/NowTimeSettings.h"
+#include "game/railway/TrainController.h"
+#include "zelk/app/display/ScreenResolutionManager.h"
+#include "zelk/input/cameras/MapCameraState.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/scene_objects/FindObjects.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+/// The train is about to come along the side of the layout on which that camera is. Tracks may begin in a
+/// tunnel, and other screens would show no train at first.
+static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualCamera>& camera) {
+    constexpr float way = 80;
+    train->PlaceAt(train->Rail()->SearchMostNearPoint(camera->GetTransform()->Position()) - way);
+    train->SetRunning(true);
+    train->Update();
+}
+
+/// It is placed for wide screens. On a narrower one it stands farther away, and shows as much from left to
+/// right: also when the player changes the window later.
+static void FitToScreen(const Ref<VirtualCamera>& camera) {
+    auto fit = [camera, present = 1.f](Size2D size) mutable {
+        constexpr float wide = 16 / 9.f;
+        float wanted = std::max(wide / size.AspectWH(), 1.f);
+        const Ref<Transform>& place = camera->GetTransform();
+        Ray view{place->Position(), place->Forward()};
+        float distance = 0;
+        if (wanted == present || !Plane{}.Raycast(view, distance)) return;
+        place->SetPosition(view.At(distance * (1 - wanted / present)));
+        present = wanted;
+    };
+    ScreenResolutionManager::Instance()->GameResolution().Subscribe(camera, fit);
+}
+
+void LayoutMode::CollectViewCameras() {
+    viewCameras.clear();
+    Ref<SceneObject> parent = TryFind("%ViewCameras");
+    if (!parent) return;
+    viewCameras = parent->GetComponentsInChildren<VirtualCamera>();
+    for (const Ref<VirtualCamera>& camera : viewCameras)
+        camera->GetSceneObject()->SetLayerRecursively(Layers::TryFind("ViewCamera"));
+}
+
+const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
+    if (!firstPosCamera) {
+        firstPosCamera = Find<VirtualCamera>("%FirstCamPosition");
+        FitToScreen(firstPosCamera);
+    }
+    return firstPosCamera;
+}
+
+void LayoutMode::StartMapCamera() {
+    constexpr float least = 1, most = 75;  // In degrees.
+    // From a passer-by to the whole board.
+    constexpr float nearest = 5;
+    float farthest = 1.1f * Length(Vector2{layoutBaseBoundsCamera.Size().x, layoutBaseBoundsCamera.Size().z});
+    VirtualCameraManager& manager = *VirtualCameraManager::Instance();
+    manager.StartMapCamera([=, this](MapCameraState& state) {
+        state.SetMinFov(least)
+            .SetMaxFov(most)
+            .SetDistances(nearest, farthest)
+            .SetBounds(layoutBaseBoundsCamera);
+    });
+    manager.MultFollowZoomScale(1);
+}
+
+void LayoutMode::SetEnableUICam(bool enable) {
+    if (uicam) uicam->GetSceneObject()->SetActive(enable);
+}
+
+Task<> LayoutMode::InitViewOnly(int layoutBaseId) {
+    viewOnlyMode = true;
+    parameters = {layoutBaseId};
+    NowTimeSettings::Instance()->Value().Set(LayoutTime::Daytime);
+    CollectViewCameras();
+    ReadyLayout(GetSceneObject()->GetScene());
+    co_await Load();
+    for (const Ref<TrainController>& train : GetTrains()) BringIntoSight(train, GetFirstPosCamera());
+    co_await StartFilming();
+}
+
+Task<> LayoutMode::StartFilming() {
+    if (!TryGetState<AutoViewState>()) RegisterState<AutoViewState>();
+    co_await InitializeAsync();
+    ReplaceState<AutoViewState>();
+}
+
+void LayoutMode::Review() {
+    if (CurrentStateIs<AutoViewState>()) GetState<AutoViewState>().NextAutoChangeCamera();
+}
+
+Task<> LayoutMode::InitTrainViwer(Ref<Camera> camera) {
+    cam = camera;
+    viewOnlyMode = trainViewMode = true;
+    parameters = {};
+    CollectViewCameras();
+    ReadyLayout(GetSceneObject()->GetScene());
+    co_return;
+}
+
+Task<> LayoutMode::SetTrain(std::string coachs) {
+    std::vector<std::int32_t> ids;
+    for (std::string_view piece : Split(coachs, ",")) {
+        std::int64_t id = 0;
+        if (!ParseNumber(piece, id)) throw FormatError("'" + coachs + "' is no list of cars.");
+        ids.push_back(MTrain::FromId(std::int32_t(id)).TrainId);
+    }
+    if (Rails().empty()) throw InvalidOperationError("There is no track for a train.");
+    Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
+    BringIntoSight(train, GetFirstPosCamera());
+    train->SetAcceleration(1);
+    co_await StartFilming();
+}

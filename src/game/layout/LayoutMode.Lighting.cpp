@@ -1,0 +1,96 @@
+// Times of day, each of which has a scene that brings its light.
+#include "game/layout/LayoutMode.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Errors.h"
+#include "engine/lighting/Environment.h"
+#include "game/railway/NowTimeSettings.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/core/changes/TemporaryChange.h"
+#include "zelk/core/objects/ObjectDestroyer.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+namespace {
+
+std::string LightSceneOf(LayoutTime time) {
+    switch (time) {
+        case LayoutTime::Evening:
+            return "LayoutSceneBaseEvening";
+        case LayoutTime::Night:
+            return "LayoutSceneBaseNight";
+        default:
+            return "LayoutSceneBaseDaytime";
+    }
+}
+
+/// How brightly the lamps inside a car shine.
+float CarLampsOf(LayoutTime time) {
+    switch (time) {
+        case LayoutTime::Evening:
+            return 2;
+        case LayoutTime::Night:
+            return 3;
+        default:
+            return 1;
+    }
+}
+
+}  // namespace
+
+Task<> LayoutMode::RunCovered(Function<Task<>()> step) {
+    SceneTransitionManager& transitions = *SceneTransitionManager::Instance();
+    std::shared_ptr<void> cover;
+    if (!transitions.IsTransitionNow()) cover = co_await transitions.CoverScreen("Change");
+    co_await step();
+}
+
+Task<> LayoutMode::ChangeTimeWithTransition(LayoutTime time) {
+    co_await RunCovered([this, time] { return ChangeTime(time); });
+}
+
+Task<> LayoutMode::ChangeTime(LayoutTime time) {
+    while (isChangingTime) co_await WaitWhile([this] { return isChangingTime; });
+    TemporaryChange changing(false, [this](bool isChanging) { isChangingTime = isChanging; });
+    isChangingTime = true;
+    // A damaged layout may have any other.
+    if (time != LayoutTime::Evening && time != LayoutTime::Night) time = LayoutTime::Daytime;
+    // Lamps and windows follow it by themselves.
+    NowTimeSettings::Instance()->Value().Set(time);
+    std::string name = LightSceneOf(time);
+    if (!lightScene || lightScene->Name() != name) co_await BringLight(name);
+    SetTrainOuterLightingSetting();
+}
+
+Task<> LayoutMode::BringLight(std::string sceneName) {
+    std::shared_ptr<SceneLoad> load = Scenes::Load(sceneName, {.isAdditive = true, .priority = 100});
+    // Nobody would unload a scene that comes when the layout has gone.
+    ObjectDestroyer atEnd;
+    atEnd.AddPostProcess([load] { load->Cancel(); });
+    co_await First(load->Completed());
+    if (load->HasFailed())
+        throw IoError("The layout stays as light as it is: '" + sceneName + "' is missing.");
+    // The new one counts from now on, so there is no moment without light. The layout's own scene stays the
+    // active one: whatever is made from now on shall outlive the next change.
+    Scenes::Unload(std::exchange(lightScene, load->GetScene()));
+    lighting = std::make_shared<EnvironmentSettings>(Environment::Current());
+}
+
+void LayoutMode::SetTrainOuterLightingSetting() {
+    // At the end of the program its light goes before the layout does.
+    if (lighting && Environment::Main()) Environment::Current() = *lighting;
+}
+
+void LayoutMode::SetTrainInnerLightingSetting() {
+    LayoutTime time = NowTimeSettings::Instance()->Value().Get();
+    EnvironmentSettings& present = Environment::Current();
+    present.reflection = Assets::TryLoad<Cubemap>("TrainCubemap");
+    // After dark a car has its own light, and the world outside stays dark.
+    if (time == LayoutTime::Daytime) {
+        present.ambientSky = Color::White();
+        present.ambientEquator = {0.6f, 0.7f, 0.8f, 1};
+        present.ambientGround = {0.05f, 0.05f, 0.05f, 1};
+    }
+    present.emissionStrength = CarLampsOf(time);
+    present.glassBright = Color::Black();
+}

@@ -1,0 +1,223 @@
+#include "game/layout/LayoutPlacing.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/physics/Solid.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Transform.h"
+#include "game/layout/PlacedModel.h"
+#include "game/railway/SteadyTurn.h"
+#include "game/railway/Structure.h"
+#include "zelk/core/lookups/CachedLayerMask.h"
+#include "zelk/rendering/effects/OutlineRenderer.h"
+#include "zelk/scene_objects/BoundsExt.h"
+#include "zelk/scene_objects/GameObjectExt.h"
+#include "zelk/scene_objects/TransformExt.h"
+
+using namespace Engine;
+using Zelk::CachedLayerMask;
+
+namespace {
+
+unsigned RaycastMaskWithoutTrain() {
+    static const CachedLayerMask layers{"Default", "Rail", "Parts"};
+    return layers.Mask();
+}
+
+using Hits = std::span<const CastHit>;
+
+/// Shared by all questions, so that nothing is allocated while something is dragged.
+std::array<CastHit, 8> raycastResults;
+
+Hits HitsOf(int count) { return Hits(raycastResults).first(std::size_t(count)); }
+
+Ref<PlacedModel> ModelOf(const CastHit& hit) {
+    return hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
+}
+
+Ref<PlacedModel> FindAmong(Hits hits, const Ref<PlacedModel>& target) {
+    // What stands farther behind the first thing is hidden by it.
+    constexpr float depth = 10;
+    for (const CastHit& hit : hits) {
+        if (hit.distance - hits.front().distance > depth) break;
+        Ref<PlacedModel> found = ModelOf(hit);
+        if (found && (!target || found == target)) return found;
+    }
+    return nullptr;
+}
+
+Hits HitsAlong(Ray ray, float distance) {
+    return HitsOf(
+        Physics::RaycastAll(ray, raycastResults, {.layers = RaycastMaskWithoutTrain(), .length = distance}));
+}
+
+std::optional<CastHit> FindSurface(Ray ray, const Ref<SceneObject>& model, float distance,
+                                   const LayoutPlacing::Models& leftOut) {
+    for (const CastHit& hit : HitsAlong(ray, distance)) {
+        if (!leftOut.empty() && std::ranges::find(leftOut, ModelOf(hit)) != leftOut.end()) continue;
+        const Ref<Transform>& place = hit.collider->GetTransform();
+        bool isOfModel = model && (Zelk::IsAncestorOf(place, model->GetTransform()) ||
+                                   Zelk::IsAncestorOf(model->GetTransform(), place));
+        if (!isOfModel) return hit;
+    }
+    return std::nullopt;
+}
+
+/// Too steep to lean with.
+bool IsSteep(Vector3 normal) {
+    constexpr float steep = 80;  // Degrees.
+    return Angle({}, Quaternion::FromTo(Vector3::Up(), normal)) >= steep;
+}
+
+/// On the rim of the board, or on a ledge outside it: what stands there hangs over the table.
+bool IsAtBrink(Vector3 place, const Ref<SceneObject>& model) {
+    constexpr float least = 1, most = 4, sky = 100;
+    Vector3 half = model ? Zelk::GetMeshLocalBounds(model).extents : Vector3();
+    float reach = std::clamp(0.8f * std::min(half.x, half.z), least, most);
+    return std::ranges::any_of(
+        std::array{Vector3::Right(), -Vector3::Right(), Vector3::Forward(), -Vector3::Forward()},
+        [&](Vector3 side) {
+            Vector3 above = place + side * reach + Vector3::Up() * sky;
+            return !Physics::RaycastAny({above, -Vector3::Up()},
+                                        {.layers = RaycastMaskWithoutTrain(), .length = 1000});
+        });
+}
+
+/// Things that move by themselves hold still while they are carried.
+void SetMoving(const Ref<SceneObject>& structure, bool moves) {
+    structure->ForEachComponentInChildren<SteadyTurn>([&](SteadyTurn& turn) { turn.SetEnabled(moves); });
+}
+
+void SetCameraActive(const Ref<Structure>& structure, bool active) {
+    if (structure->Camera) structure->Camera->GetSceneObject()->SetActive(active);
+}
+
+}  // namespace
+
+Ref<PlacedModel> LayoutPlacing::Raycast(Ray ray, const Ref<PlacedModel>& target) {
+    const QueryOptions options{.layers = RaycastMaskWithoutTrain(), .length = 10000};
+    Ref<PlacedModel> found = FindAmong(HitsAlong(ray, options.length), target);
+    for (float radius = 0.1f; !found && radius < 10; radius *= 2) {
+        Solid finger = Solid::Sphere(ray.origin, radius);
+        found = FindAmong(HitsOf(Physics::CastAll(finger, ray.direction, raycastResults, options)), target);
+    }
+    return found;
+}
+
+std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>& model, float distance,
+                                                const Models& leftOut) {
+    std::optional<CastHit> hit = FindSurface(ray, model, distance, leftOut);
+    if (hit && IsSteep(hit->normal)) {
+        // Nothing hangs on a wall: it stands before it.
+        constexpr float fromWall = 0.3f;
+        std::optional<CastHit> floor =
+            FindSurface({hit->point + hit->normal * fromWall, -Vector3::Up()}, model, distance, leftOut);
+        if (floor) floor->distance = hit->distance;
+        if (floor) hit = floor;
+    }
+    return hit && !IsAtBrink(hit->point, model) ? hit : std::nullopt;
+}
+
+LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {
+    Models models;
+    for (const CastHit& hit : HitsAlong(ray, distance))
+        if (Ref<PlacedModel> model = ModelOf(hit)) models.push_back(model);
+    return models;
+}
+
+/// The lowest point of a model, above its origin.
+static float FootOf(const Ref<PlacedModel>& model) { return Zelk::GetMeshLocalBounds(model).Min().y; }
+
+/// What a model stands on, or would fall onto.
+static std::optional<CastHit> FindBelow(const Ref<PlacedModel>& model) {
+    constexpr float above = 0.5f;
+    Vector3 start = model->GetTransform()->Position() + Vector3{0, FootOf(model) + above, 0};
+    return FindSurface({start, -Vector3::Up()}, model->GetSceneObject(), 1000, {});
+}
+
+LayoutPlacing::Models LayoutPlacing::FindRiders(const Ref<PlacedModel>& model, const Models& all) {
+    // What is lower than that, a doorstep perhaps, carries nobody.
+    constexpr float lowest = 0.3f;
+    auto heightOf = [](const Ref<PlacedModel>& each) {
+        return each->GetTransform()->Position().y + FootOf(each);
+    };
+    std::vector<std::pair<float, Ref<PlacedModel>>> higher;
+    float ground = heightOf(model) + lowest;
+    for (const Ref<PlacedModel>& each : all)
+        if (float height = heightOf(each); each != model && height > ground)
+            higher.emplace_back(height, each);
+    std::ranges::stable_sort(higher, {}, [](const auto& each) { return each.first; });
+
+    Models riders;
+    for (const auto& [height, each] : higher) {
+        std::optional<CastHit> hit = FindBelow(each);
+        Ref<PlacedModel> below = hit && height - hit->point.y < lowest ? ModelOf(*hit) : nullptr;
+        if (below && (below == model || std::ranges::find(riders, below) != riders.end()))
+            riders.push_back(each);
+    }
+    return riders;
+}
+
+void LayoutPlacing::Land(const Ref<PlacedModel>& model) {
+    std::optional<CastHit> hit = FindBelow(model);
+    if (!hit) return;
+    Vector3 place = model->GetTransform()->Position();
+    model->GetTransform()->SetPosition({place.x, hit->point.y - FootOf(model), place.z});
+}
+
+std::optional<Vector3> LayoutPlacing::CheckGround(Vector3 position) {
+    static const CachedLayerMask ground{"Default"};
+    constexpr float above = 3;
+    std::optional<CastHit> hit = Physics::Raycast({position + Vector3::Up() * above, -Vector3::Up()},
+                                                  {.layers = ground.Mask(), .length = 1000});
+    return hit ? std::optional(hit->point) : std::nullopt;
+}
+
+void LayoutPlacing::AdjustRotation(const Ref<Transform>& transform, float rotation, Vector3 normal) {
+    Quaternion upright = Quaternion::AngleAxis(rotation, Vector3::Up());
+    transform->SetRotation(IsSteep(normal) ? upright : Quaternion::FromTo(Vector3::Up(), normal) * upright);
+}
+
+void LayoutPlacing::SetStructureLayer(const Ref<SceneObject>& structure, std::string_view layer) {
+    static const Zelk::CachedLayerName viewCamera{"ViewCamera"};
+    structure->SetLayerRecursively(Layers::TryFind(layer));
+    structure->ForEachComponentInChildren<VirtualCamera>(
+        [](VirtualCamera& camera) { camera.GetSceneObject()->SetLayerRecursively(viewCamera.Name()); });
+}
+
+Ref<PlacedModel> LayoutPlacing::RequirePlacedModel(const Ref<SceneObject>& structure) {
+    auto model = Zelk::RequireComponent<PlacedModel>(structure);
+    Zelk::RemoveComponentImmediate<Zelk::OutlineTarget>(structure);
+    if (model->mode == PlacedModel::Mode::Placed) return model;
+    model->structure = Zelk::RequireComponent<Structure>(structure);
+    // First of all, so that its camera gets the layer of cameras.
+    SetCameraActive(model->structure, true);
+    SetStructureLayer(structure, "Parts");
+    Zelk::RemoveComponentImmediate<Rigidbody>(structure);
+    SetMoving(structure, true);
+    model->mode = PlacedModel::Mode::Placed;
+    return model;
+}
+
+Ref<PlacedModel> LayoutPlacing::RequirePlacingModel(const Ref<SceneObject>& structure, bool isOutlined) {
+    auto model = Zelk::RequireComponent<PlacedModel>(structure);
+    if (isOutlined) {
+        auto outline = structure->TryGetComponent<Zelk::OutlineTarget>();
+        // One that has begun with another key keeps it.
+        if (outline && outline->key != "Selecting") DestroyNow(std::exchange(outline, nullptr));
+        if (!outline) structure->AddComponent<Zelk::OutlineTarget>()->key = "Selecting";
+    }
+    if (model->mode == PlacedModel::Mode::Placing) return model;
+    model->structure = Zelk::RequireComponent<Structure>(structure);
+    SetStructureLayer(structure, "Placing");
+    SetCameraActive(model->structure, false);
+    model->collidingCount = 0;
+    Zelk::RequireComponent<Rigidbody>(structure);
+    SetMoving(structure, false);
+    model->mode = PlacedModel::Mode::Placing;
+    return model;
+}

@@ -1,0 +1,73 @@
+#include "game/layout/building/ChangeStructureState.h"
+
+#include "engine/physics/Collider.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Transform.h"
+#include "game/layout/PlacedModel.h"
+#include "game/layout/building/LayoutModePartsUI.h"
+#include "game/master_data/MStructure.h"
+#include "game/railway/Structure.h"
+#include "game/railway/StructureList.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/input/gamepad/InputActionWithHelp.h"
+#include "zelk/input/touch/ScreenTouchPanel.h"
+#include "zelk/input/touch/TouchPanel.h"
+#include "zelk/scene_objects/BoundsExt.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+Task<> LayoutMode::ChangeStructureState::OnInitializeAsync() {
+    auto add = [this](std::string_view key, std::string_view text) {
+        return Parent()->GetSceneObject()->AddComponent<InputActionWithHelp>()->Setup(key, text);
+    };
+    rotateR = add("RotateR", "右に回転");
+    rotateL = add("RotateL", "左に回転");
+    zoomUp = add("ZoomUp", "ズームアップ");
+    co_await MakePalette(StructureList::Instance().Get(), 135);
+    OnEnterResume().Subscribe(
+        this, [this] { VirtualCameraManager::Instance()->ChangeCamera(Parent()->GetFirstPosCamera(), 0); });
+    // Once the player knows how to take something, a touch of the layout leads back to it.
+    RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where([this](const TouchEventData&) {
+        return InputMonitor::Instance()->IsTouchable() && Parent()->IsShowedPartsName() &&
+               !Palette()->IsDragingParts();
+    }));
+}
+
+std::string LayoutMode::ChangeStructureState::GetName(int id) const {
+    return std::string(MStructure::FromId(id).GetName());
+}
+
+void LayoutMode::ChangeStructureState::Start(PartsUI& item) {
+    RequirePlacingModel(item.SelectedObject(), true)->itemId = item.ItemId();
+}
+
+std::string_view LayoutMode::ChangeStructureState::Move(PartsUI& item) {
+    constexpr std::string_view ban = "text/そこには置けません";
+    constexpr float step = 10;
+    if (rotateR->WasPressedKeyRepeat()) rotation += step;
+    if (rotateL->WasPressedKeyRepeat()) rotation -= step;
+    VirtualCameraManager& manager = *VirtualCameraManager::Instance();
+    if (zoomUp->WasPressedThisFrame()) manager.MapCameraZoomUp(GetRendererBounds(item.SelectedObject()));
+
+    Ray ray = InputMonitor::Instance()->IsGamePadMode() ? manager.GetWorldRay()
+                                                        : Parent()->cam->ScreenToRay(item.ScreenPosition());
+    std::optional<CastHit> hit = FindPlace(ray, item.SelectedObject());
+    if (!hit) return ban;
+    PlacedModel& model = item.SelectedObject()->GetComponent<PlacedModel>();
+    model.normal = model.structure->IsStandStraight ? Vector3::Up() : hit->normal;
+    model.rotation = rotation;
+    AdjustRotation(model.GetTransform(), rotation, model.normal);
+    model.GetTransform()->SetPosition(hit->point + item.Offset());
+    if (auto below = hit->collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>())
+        model.onUniqueId = below->uniqueId;
+    Physics::UpdateTriggers();
+    return model.Colliding() ? ban : std::string_view();
+}
+
+void LayoutMode::ChangeStructureState::Keep(PartsUI& item) {
+    Ref<PlacedModel> model = RequirePlacedModel(item.SelectedObject());
+    model->uniqueId = Parent()->TakeUniqueId();
+    model->structure->ShowBaseModel();
+    Parent()->AddStructure(model);
+}

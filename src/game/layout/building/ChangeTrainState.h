@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/layout/building/PaletteState.h"
+#include "zelk/scene_objects/TransformExt.h"
+
+/// The player puts the train of one track together, from cars in the palette. Meanwhile the train stands
+/// where he looks, and makes room for the car that he holds.
+class LayoutMode::ChangeTrainState final : public PaletteState {
+public:
+    /// To be told before the state is entered.
+    void SetTargetRail(const std::shared_ptr<IRail>& rail) { targetRail = rail; }
+
+private:
+    Engine::Task<> OnInitializeAsync() override;
+    Engine::Task<> LoadAhead();
+    void RequireTrain();
+    void StopTrain();
+    /// From where the rail's camera shows all of it.
+    Engine::Vector3 FindViewOfTrain() const;
+    void Leave();
+    void DeleteTrain();
+
+    std::string FirstCategory() const override;
+    std::string GetName(int id) const override;
+    bool CanTake(int id) const override;
+    void Start(PartsUI& item) override;
+    std::string_view Move(PartsUI& item) override;
+    std::string_view TestTrain(const Engine::Ref<TrainCoach>& coach);
+    void Keep(PartsUI& item) override;
+    void TakeBack(PartsUI& item) override;
+
+    std::shared_ptr<IRail> targetRail;
+    Engine::Ref<TrainController> train;
+    /// Of the rail. May be null.
+    Engine::Ref<Engine::VirtualCamera> camera;
+    /// As it stood.
+    Zelk::TransformState cameraTransformState;
+};

@@ -1,0 +1,140 @@
+#include "game/layout/building/PaletteState.h"
+
+#include "engine/scene/Instantiate.h"
+#include "game/common/MirokAudioManager.h"
+#include "game/common/elements/ButtonElement.h"
+#include "game/layout/building/LayoutModePartsUI.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/scene_objects/GameObjectExt.h"
+#include "zelk/ui/animations/UIAnimUtil.h"
+#include "zelk/ui/texts/TextUtil.h"
+
+using namespace Zelk;
+
+Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
+    LayoutMode& layout = *Parent();
+    Ref<SceneObject> object = Instantiate(layout.partsUI, layout.partsUIParent);
+    partsUI = RequireComponent<LayoutModePartsUI>(object);
+    uiFrame = RequireComponent<UIFrame>(layout.selectedUI.object);
+    LayoutModePartsUI::Callbacks callbacks;
+    callbacks.changedCategory = [this](const std::string& name) {
+        StartAsync(OnDisable(), [this, name] { return partsUI->SetCategory(name); });
+    };
+    callbacks.hold = [this](PartsUI* item) { Hold(item); };
+    callbacks.start = [this](PartsUI& item) { StartCarrying(item); };
+    callbacks.end = [this](PartsUI& item) {
+        TakeBack(item);
+        HideSigns();
+    };
+    callbacks.update = [this](PartsUI& item) { Carry(item); };
+    callbacks.place = [this](PartsUI& item, bool cancelable) { return Place(item, cancelable); };
+    callbacks.cancel = [this](PartsUI& item) { Cancel(item); };
+    callbacks.showPartsUI = [this](PartsUI& item) { return CanTake(item.ItemId()); };
+    co_await partsUI->InitializeAsync(list, layout.uicam, layout.uiCanvas, yaw, callbacks);
+
+    partsUI->HideUI();  // It comes up each time.
+    BindActive(object);
+    AddButton(layout.backButtonUp);
+    RegisterPopTransition(layout.backButtonUp->OnClick());
+    OnEnable().Subscribe(this, [this] {
+        HideSigns();
+        Parent()->SetEnableUICam(true);
+        partsUI->ShowUI();
+    });
+    OnEnableAsync([this] { return partsUI->SetCategory(FirstCategory()); });
+    OnDisable().Subscribe(this, [this] { Leave(); });
+}
+
+void PaletteState::AddButton(const Ref<ButtonElement>& button) {
+    BindActive(button->GetSceneObject());
+    buttons.push_back(button);
+}
+
+void PaletteState::Hold(const PartsUI* item) {
+    held = item;
+    if (!item) return Parent()->ShowPartsName({});
+    if (item->IsLifted()) MirokAudioManager::Instance()->Play("s_push");
+    // Not at once: a finger that scrolls soon leaves the toy again.
+    StartAsync(OnDisable(), [this, item] { return TellName(item); });
+}
+
+Task<> PaletteState::TellName(const PartsUI* item) {
+    constexpr float patience = 0.12f;
+    co_await WaitSecUnscaled(patience);
+    if (held == item) Parent()->ShowPartsName(GetName(item->ItemId()));
+}
+
+void PaletteState::StartCarrying(PartsUI& item) {
+    LayoutMode& layout = *Parent();
+    Start(item);
+    layout.selectedUI.object->SetActive(true);
+    layout.selectedUI.SetPlacingMode();
+    float pixels = 260 * layout.selectedUI.object->GetTransform()->Parent()->LossyScale().x;
+    uiFrame->SetLowerSize({pixels, pixels}, ScreenUnit::Pixel);
+    uiFrame->SetTargetByMeshBounds(item.SelectedObject());
+    // With the other hand, or the sticks, the player looks around.
+    VirtualCameraManager::Instance()->SetEnableGamepad(true);
+    layout.StartMapCamera();
+    InputMonitor::Instance()->BeginVirtualMouseMode(layout.Center, true);
+    for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnimOut(button);
+    partsUI->HideUI();
+}
+
+void PaletteState::Carry(PartsUI& item) {
+    std::string_view ban = Move(item);
+    if (ban.empty())
+        Parent()->ClearBan();
+    else
+        Parent()->SetBan(TextUtil::Localized(ban));
+    uiFrame->MakeLateUpdateRetarget();
+}
+
+bool PaletteState::Place(PartsUI& item, bool cancelable) {
+    bool fits = Move(item).empty();
+    MirokAudioManager::Instance()->Play(fits ? "s_push" : "s_cancel");
+    if (!fits && cancelable) return false;
+    if (fits) {
+        Parent()->changed = true;
+        Keep(item);
+    } else {
+        TakeBack(item);
+        Destroy(item.SelectedObject());
+    }
+    End();
+    return true;
+}
+
+void PaletteState::Cancel(PartsUI& item) {
+    // Who only touches a toy or scrolls has put nothing back.
+    if (item.IsLifted()) MirokAudioManager::Instance()->Play("s_cancel");
+    TakeBack(item);
+    Destroy(item.SelectedObject());
+    if (item.IsLifted()) End();
+}
+
+void PaletteState::HideSigns() {
+    Parent()->ClearBan();
+    Parent()->selectedUI.object->SetActive(false);
+}
+
+void PaletteState::End() {
+    HideSigns();
+    VirtualCameraManager::Instance()->SetEnableGamepad(false);
+    VirtualCameraManager::Instance()->StartNormalCamera();
+    InputMonitor::Instance()->EndVirtualMouseMode();
+    if (!Enabled()) return;
+    for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnimIn(button);
+    partsUI->ShowUI();
+}
+
+void PaletteState::Leave() {
+    Parent()->SetEnableUICam(false);
+    if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
+    // When the game ends, the view may have gone first: then there is no place for what is in the hand.
+    if (Parent()->cam) partsUI->Cancel();
+    End();
+    Parent()->ShowPartsName({});
+    partsUI->HideUI();
+}

@@ -1,0 +1,276 @@
+#include "game/layout/watching/AutoViewState.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Log.h"
+#include "engine/base/Time.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/SceneObject.h"
+#include "game/layout/PlacedModel.h"
+#include "game/layout/watching/TakePictureState.h"
+#include "game/railway/IRail.h"
+#include "game/railway/Structure.h"
+#include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
+#include "zelk/core/numbers/RandExt.h"
+#include "zelk/core/objects/SingletonUtil.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/scene_objects/GameObjectExt.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+namespace {
+
+float Random() { return RandExt::NextFloat(Xor128::Instance()); }
+/// Both ends included.
+int RandomSeconds(int from, int to) { return RandExt::Range(Xor128::Instance(), from, to + 1); }
+
+}  // namespace
+
+void LayoutMode::AutoViewState::OnInitialize() {
+    LayoutMode& layout = *Parent();
+    if (!layout.IsViewOnly()) {
+        RegisterWaysOut(*this, layout);
+        BindActive(layout.TutorialButtonLayoutMode);
+        RegisterCameraButtons(*this, layout);
+        RegisterTakePictureStateButton(*this, layout, [this](TakePictureState& photo) {
+            photo.SetTraceTransform(currentCamera ? currentCamera->GetTransform() : nullptr);
+        });
+    }
+    OnEnter().Subscribe(this, [this] { Begin(); });
+    OnLeave().Subscribe(this, [this] { End(); });
+    OnPause().Subscribe(this, [this] { Parent()->SetTrainOuterLightingSetting(); });
+    OnResume().Subscribe(this, [this] { NextAutoChangeCamera(); });
+    OnUpdate().Subscribe(this, [this] { Update(); });
+}
+
+void LayoutMode::AutoViewState::Begin() {
+    soon = SceneObject::Create("Soon")->GetTransform();
+    Parent()->SetScene(soon->GetSceneObject());
+    for (const Ref<TrainController>& train : Parent()->GetTrains()) {
+        if (train->GetCount() == 0) continue;
+        AddOuterCameras("TrainOuterCameras", train, train->GetTrainAtPos());
+        AddOuterCameras("TrainOuterCameras2", train, train->GetTrainMovingAtPos());
+        Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
+            LeaveWarpingCar(coach);
+        });
+    }
+    if (!Parent()->trainViewMode) CollectViewCameras();
+    VirtualCameraManager::Instance()->StartNormalCamera();
+    NextAutoChangeCamera();
+}
+
+void LayoutMode::AutoViewState::End() {
+    isChoosing = false;
+    ReleaseView();
+    Parent()->SetTrainOuterLightingSetting();
+    currentCamera = nullptr;
+    for (const ViewCamera& view : viewCameras) Reset(view);
+    viewCameras.clear();
+    for (const TrainOuterCamera& outer : trainOuterCameras)
+        if (outer.vcamera) DestroyNow(outer.vcamera->GetSceneObject());
+    trainOuterCameras.clear();
+    if (soon) Destroy(soon->GetSceneObject());
+    if (SingletonUtil::CreatableSingletonOnPlayMode()) VirtualCameraManager::Instance()->StartNormalCamera();
+}
+
+void LayoutMode::AutoViewState::Update() {
+    constexpr float standingStill = 1e-6f;
+    if (Time::Delta() < standingStill) return;
+    animation.Update(Time::Delta());
+    if (isChoosing) return Choose();
+    if (currentCamera && (nextChangedTime < Time::UnscaledNow() || !CanStay())) NextAutoChangeCamera();
+}
+
+void LayoutMode::AutoViewState::LeaveWarpingCar(const Ref<TrainCoach>& coach) {
+    if (!currentCamera || isChoosing) return;
+    bool isOnCar = IsAncestorOf(currentCamera->GetTransform(), coach->GetTransform());
+    // One that runs beside the car would leap through the hill with it.
+    const Ref<Transform>& followed = currentCamera->follow;
+    float near = 1.5f * coach->Length;
+    bool isBesideCar = followed && Distance(followed->Position(), coach->GetTransform()->Position()) < near;
+    if (!isOnCar && !isBesideCar) return;
+    NextAutoChangeCamera();
+    if (isChoosing && isBesideCar) currentCamera->follow = currentCamera->lookAt = nullptr;
+}
+
+// Which cameras there are.
+
+void LayoutMode::AutoViewState::AddOuterCameras(const char* rig, const Ref<TrainController>& train,
+                                                const Ref<Transform>& target) {
+    Ref<SceneObject> pattern = Assets::TryLoad<SceneObject>(rig);
+    if (!pattern) return Log::Error("There are no cameras '" + std::string(rig) + "'.");
+    Ref<SceneObject> copy = Instantiate(pattern);
+    for (const Ref<VirtualCamera>& camera : copy->GetComponentsInChildren<VirtualCamera>()) {
+        camera->GetTransform()->SetParent(nullptr);
+        Parent()->SetScene(camera->GetSceneObject());
+        camera->follow = camera->lookAt = target;
+        camera->Update(-1);
+        trainOuterCameras.push_back({camera, train, target});
+    }
+    Destroy(copy);
+}
+
+void LayoutMode::AutoViewState::CollectViewCameras() {
+    for (const Ref<VirtualCamera>& camera : Parent()->GetViewCameras()) AddViewCamera(camera);
+    for (const Ref<PlacedModel>& model : Parent()->PlacedModels())
+        if (model->structure && model->structure->Camera)
+            AddViewCamera(model->structure->Camera, model->GetSceneObject());
+    // Other screens show the layout, not a car's walls.
+    if (Parent()->IsViewOnly()) return;
+    for (const Ref<TrainController>& train : Parent()->GetTrains())
+        for (const Ref<TrainCoach>& coach : train->GetTrainCoachs())
+            for (const Ref<VirtualCamera>& camera :
+                 coach->GetSceneObject()->GetComponentsInChildren<VirtualCamera>()) {
+                Log::Information("AddCamera Train Inner Camera " + camera->GetSceneObject()->Name());
+                AddViewCamera(camera, nullptr, train);
+            }
+}
+
+void LayoutMode::AutoViewState::AddViewCamera(const Ref<VirtualCamera>& camera,
+                                              const Ref<SceneObject>& baseObject,
+                                              const Ref<TrainController>& innerTrain) {
+    TransformState state = TransformState::MakeFromLocal(camera->GetTransform());
+    viewCameras.push_back({camera, state, baseObject, innerTrain});
+}
+
+// Which one is next.
+
+void LayoutMode::AutoViewState::NextCamera() {
+    if (currentCamera) NextAutoChangeCamera();
+}
+
+void LayoutMode::AutoViewState::NextAutoChangeCamera() {
+    tries = 0;
+    Choose();
+}
+
+void LayoutMode::AutoViewState::Choose() {
+    constexpr int maxTries = 1000, maxStrictTries = 30, maxEffort = 40;
+    effort = 0;
+    isChoosing = Parent()->IsPlacedTrains();
+    for (int i = 0; isChoosing && i < maxTries && effort < maxEffort; i++, tries++) {
+        int seconds = TryAny(tries < maxStrictTries);
+        if (seconds > 0) nextChangedTime = Time::UnscaledNow() + seconds;
+        isChoosing = seconds == 0;
+    }
+    if (!isChoosing || !currentCamera || CanStay()) return;
+    // Until there is a better one it flies no further, into a tree perhaps.
+    currentCamera->follow = nullptr;
+    if (tries > maxTries) ShowWhole();
+}
+
+bool LayoutMode::AutoViewState::CanStay() {
+    return CanViewTrain(currentCamera, prevViewCamera && prevViewCamera->innerTrain, false);
+}
+
+void LayoutMode::AutoViewState::ShowWhole() {
+    constexpr int seconds = 3;
+    Show(Parent()->GetFirstPosCamera(), nullptr);
+    nextChangedTime = Time::UnscaledNow() + seconds;
+    isChoosing = false;
+}
+
+int LayoutMode::AutoViewState::TryAny(bool isStrict) {
+    int seconds = firstCamera || Random() < 0.5f ? TryOuterCamera(isStrict) : 0;
+    return seconds > 0 ? seconds : TryViewCamera(isStrict);
+}
+
+int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
+    if (trainOuterCameras.empty()) return 0;
+    int index = RandExt::Range(Xor128::Instance(), 0, int(trainOuterCameras.size()));
+    if (index == prevSelectedtrainOuterCameras) return 0;
+    const TrainOuterCamera& outer = trainOuterCameras[std::size_t(index)];
+    if (!outer.train) return 0;
+    if (outer.vcamera != currentCamera && outer.vcamera->follow != outer.target) {
+        outer.vcamera->follow = outer.vcamera->lookAt = outer.target;
+        outer.vcamera->Update(-1);
+    }
+    if (isStrict && prevViewCamera) {
+        // A cut to nearly the same picture looks like a mistake.
+        constexpr float nearestPlace = 20, leastTurn = 45;
+        const Transform& before = *prevViewCamera->vcamera->GetTransform();
+        const Transform& after = *outer.vcamera->GetTransform();
+        if (Distance(before.Position(), after.Position()) < nearestPlace) return 0;
+        if (Angle({}, Quaternion::FromTo(before.Forward(), after.Forward())) < leastTurn) return 0;
+    }
+    if (!CanViewTrain(outer.vcamera, false, true) || !StaysGood(outer.vcamera, *outer.train)) return 0;
+    Show(outer.vcamera, nullptr);
+    prevSelectedtrainOuterCameras = index;
+    return RandomSeconds(5, 9);
+}
+
+int LayoutMode::AutoViewState::TryViewCamera(bool isStrict) {
+    if (viewCameras.empty()) return 0;
+    ViewCamera& view = RandExt::Choose(Xor128::Instance(), viewCameras);
+    constexpr int maxFreshTries = 200;
+    constexpr double longAgo = 45;
+    bool isFresh = Time::UnscaledNow() - view.shownTime > longAgo;
+    if (!view.vcamera || &view == prevViewCamera || (!isFresh && tries < maxFreshTries)) return 0;
+    if (isStrict && prevViewCamera) {
+        constexpr float nearestPlace = 20;
+        Vector3 before = prevViewCamera->vcamera->GetTransform()->Position();
+        if (Distance(before, view.vcamera->GetTransform()->Position()) < nearestPlace) return 0;
+    }
+    if (view.innerTrain) {
+        if (Random() >= 0.02f || !StaysInTheOpen(*view.vcamera, *view.innerTrain)) return 0;
+        Show(view.vcamera, &view);
+        return RandomSeconds(4, 7);
+    }
+    Ref<TrainController> train = RandExt::Choose(Xor128::Instance(), Parent()->Rails())->Train();
+    return train && train->GetCount() > 0 ? TryPlace(view, train) : 0;
+}
+
+int LayoutMode::AutoViewState::TryPlace(ViewCamera& view, const Ref<TrainController>& train) {
+    const Ref<VirtualCamera>& camera = view.vcamera;
+    // Some wait until a train comes into the picture, others turn with it.
+    if (Random() >= 0.3f)
+        camera->lookAt = Random() < 0.5f ? train->GetTrainAtPos() : train->GetTrainMovingAtPos();
+    camera->Update(-1);
+    if (!CanViewTrain(camera, false, true) || !StaysGood(camera, *train)) {
+        Reset(view);
+        return 0;
+    }
+    passing = train;
+    Show(camera, &view);
+    return RandomSeconds(8, 15);
+}
+
+// What is shown.
+
+void LayoutMode::AutoViewState::Show(const Ref<VirtualCamera>& camera, ViewCamera* view) {
+    lastChangedTime = Time::UnscaledNow();
+    prevViewTrainTime = 0;
+    firstCamera = false;
+    if (view && view->innerTrain)
+        Parent()->SetTrainInnerLightingSetting();
+    else
+        Parent()->SetTrainOuterLightingSetting();
+    if (camera == currentCamera) return;
+
+    ReleaseView();
+    prevViewCamera = view;
+    currentCamera = camera;
+    if (view) {
+        view->shownTime = lastChangedTime;
+        if (view->baseObject) SetMeshRendererEnabled(view->baseObject, false);
+        animation.Start(camera,
+                        view->innerTrain ? AutoZoomCameraUtil::Kind::Rotate : AutoZoomCameraUtil::Kind::Zoom);
+    }
+    VirtualCameraManager::Instance()->ChangeCamera(camera, 0);
+}
+
+void LayoutMode::AutoViewState::ReleaseView() {
+    animation.End();
+    ViewCamera* view = std::exchange(prevViewCamera, nullptr);
+    if (!view) return;
+    if (view->baseObject) SetMeshRendererEnabled(view->baseObject, true);
+    Reset(*view);
+}
+
+void LayoutMode::AutoViewState::Reset(const ViewCamera& view) {
+    if (!view.vcamera) return;
+    view.vcamera->lookAt = nullptr;
+    view.state.ToLocal(view.vcamera->GetTransform());
+}

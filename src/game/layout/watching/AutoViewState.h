@@ -1,0 +1,108 @@
+#pragma once
+
+#include "engine/cameras/Fwd.h"
+#include "game/layout/LayoutMode.h"
+#include "game/layout/watching/AutoZoomCameraUtil.h"
+#include "zelk/scene_objects/TransformExt.h"
+
+/// Films the trains by itself. Every few seconds it finds another view: from beside a train, from the places
+/// that the layout base offers, through the eyes of photographers, out of a car. A view goes sooner when a
+/// house hides the train or something comes too near.
+///
+/// Also behind other screens, and then without any keys.
+class LayoutMode::AutoViewState final : public State {
+public:
+    /// How much of its picture shows nothing of the layout, but the empty table around it, or something right
+    /// before the camera. From 0 to 1.
+    static float Emptiness(const Engine::VirtualCamera& camera);
+    /// For the player who has seen enough of this one.
+    void NextCamera();
+    /// Looks for another view, now and, if nothing is good enough, in the next frames.
+    void NextAutoChangeCamera();
+    /// Whether the camera can show a train. With `changeCamera` it is not shown yet, and has to be good at
+    /// once; the one that is shown may lose its train for a moment.
+    bool CanViewTrain(const Engine::Ref<Engine::VirtualCamera>& camera, bool innerTrainCamera,
+                      bool changeCamera);
+
+private:
+    /// One that was there before the director came, and gets back what he has changed.
+    struct ViewCamera {
+        Engine::Ref<Engine::VirtualCamera> vcamera;
+        Zelk::TransformState state;
+        /// The photographer, who is not seen in his own pictures. Null for others.
+        Engine::Ref<Engine::SceneObject> baseObject;
+        /// The train that it rides in. Null for others.
+        Engine::Ref<TrainController> innerTrain;
+        double shownTime = -1000;
+    };
+    /// One that runs beside a train.
+    struct TrainOuterCamera {
+        Engine::Ref<Engine::VirtualCamera> vcamera;
+        Engine::Ref<TrainController> train;
+        /// What it follows, and looks at.
+        Engine::Ref<Engine::Transform> target;
+    };
+
+    void OnInitialize() override;
+    void Begin();
+    void End();
+    void Update();
+    void LeaveWarpingCar(const Engine::Ref<TrainCoach>& coach);
+
+    // Which cameras there are.
+    void AddOuterCameras(const char* rig, const Engine::Ref<TrainController>& train,
+                         const Engine::Ref<Engine::Transform>& target);
+    void CollectViewCameras();
+    void AddViewCamera(const Engine::Ref<Engine::VirtualCamera>& camera,
+                       const Engine::Ref<Engine::SceneObject>& baseObject = nullptr,
+                       const Engine::Ref<TrainController>& innerTrain = nullptr);
+
+    // Which one is next. These answer how many seconds it stays, and 0 when it is not good enough.
+    void Choose();
+    int TryAny(bool isStrict);
+    int TryOuterCamera(bool isStrict);
+    int TryViewCamera(bool isStrict);
+    int TryPlace(ViewCamera& view, const Engine::Ref<TrainController>& train);
+    /// Whether the present one is still good.
+    bool CanStay();
+
+    /// For want of anything better.
+    void ShowWhole();
+    /// `view` is null for a camera beside a train.
+    void Show(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
+    void ReleaseView();
+    /// As it was found.
+    static void Reset(const ViewCamera& view);
+
+    // What a camera would see: AutoViewState.Sight.cpp.
+    /// Nothing stands right before the camera, and it is in no wall, tree or hill.
+    static bool HasRoom(const Engine::VirtualCamera& camera);
+    /// The same for some seconds of the train's way, in which nothing hides it.
+    bool StaysGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
+    /// The same for a camera that does not turn: the train will not have passed before that.
+    static bool StaysInPicture(const Engine::VirtualCamera& camera, TrainController& train);
+    /// Whether a car will be in the open for some seconds.
+    static bool StaysInTheOpen(const Engine::VirtualCamera& camera, const TrainController& train);
+
+    std::vector<ViewCamera> viewCameras;
+    std::vector<TrainOuterCamera> trainOuterCameras;
+    /// Among those. Null while a camera beside a train is shown.
+    ViewCamera* prevViewCamera = nullptr;
+    Engine::Ref<Engine::VirtualCamera> currentCamera;
+    /// Which train the latest camera was chosen for that stands still.
+    Engine::Ref<TrainController> passing;
+    AutoZoomCameraUtil animation;
+    // In seconds of real time.
+    double nextChangedTime = 0;
+    double lastChangedTime = 0;
+    double prevViewTrainTime = 0;  // When the present one has seen a train last.
+    /// The first view is from beside a train.
+    bool firstCamera = true;
+    int prevSelectedtrainOuterCameras = -1;
+
+    bool isChoosing = false;
+    int tries = 0;   // Since it began.
+    int effort = 0;  // In this frame. Looking closely takes time.
+    /// Where a train will be.
+    Engine::Ref<Engine::Transform> soon;
+};

@@ -1,0 +1,68 @@
+#include "game/layout/watching/TrainViewState.h"
+
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/scene/SceneObject.h"
+#include "game/common/dialogs/MirokDialogManager.h"
+#include "game/layout/watching/TakePictureState.h"
+#include "game/layout/watching/WarpCover.h"
+#include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
+#include "zelk/core/objects/SingletonUtil.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
+#include "zelk/input/cameras/LookAroundState.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/ui/animations/UIAnimUtil.h"
+#include "zelk/ui/texts/TextUtil.h"
+
+using namespace Engine;
+using namespace Zelk;
+
+void LayoutMode::TrainViewState::OnInitialize() {
+    CameraRowState::OnInitialize();
+    RegisterTakePictureStateButton(*this, *Parent(), [this](TakePictureState& photo) {
+        photo.SetTraceTransform(currentCam ? currentCam->GetTransform() : nullptr);
+    });
+
+    OnEnter().Subscribe(this, [this] { Begin(); });
+    OnResume().Subscribe(this, [this] { UpdateViewCamera(); });
+    OnLeave().Subscribe(this, [this] {
+        UIAnimUtil::UIAnimOut(Parent()->Tunnel);
+        if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
+        Parent()->SetTrainOuterLightingSetting();
+        VirtualCameraManager::Instance()->StartNormalCamera();
+    });
+}
+
+void LayoutMode::TrainViewState::Begin() {
+    Parent()->SetTrainInnerLightingSetting();
+    CollectCameras();
+    UpdateViewCamera();
+    if (viewCameras.empty())
+        AsyncForget(this, [] {
+            return MirokDialogManager::ShowMessageDialog(
+                TextUtil::Localized("text/カメラがセットされている電車が一つも配置されていません"));
+        });
+    for (const Ref<TrainController>& train : Parent()->GetTrains())
+        Wrap(train->OnWarp()).Subscribe(this, [this, &train = *train](const Ref<TrainCoach>& coach) {
+            CoverWarp(train, coach, currentCam, *Parent());
+        });
+}
+
+void LayoutMode::TrainViewState::CollectCameras() {
+    viewCameras.clear();
+    nowCameraIndex = 0;
+    for (const Ref<TrainController>& train : Parent()->GetTrains())
+        for (const Ref<TrainCoach>& coach : train->GetTrainCoachs())
+            for (const Ref<VirtualCamera>& camera :
+                 coach->GetSceneObject()->GetComponentsInChildren<VirtualCamera>(true))
+                viewCameras.push_back(camera);
+}
+
+void LayoutMode::TrainViewState::UpdateViewCamera() {
+    if (viewCameras.empty()) return;
+    currentCam = viewCameras[std::size_t(nowCameraIndex)];
+    VirtualCameraManager::Instance()->ChangeCamera(currentCam, 0);
+    // The next time it looks ahead again.
+    VirtualCameraManager::Instance()->StartLookAround(
+        [](LookAroundState& state) { state.SetResetTransform(true); });
+}

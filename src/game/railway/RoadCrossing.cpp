@@ -1,0 +1,113 @@
+#include "game/railway/RoadCrossing.h"
+
+#include <cmath>
+
+#include "engine/base/Time.h"
+#include "engine/rendering/Renderer.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "game/railway/CrossingCar.h"
+#include "game/railway/Rail.h"
+#include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
+#include "zelk/scene_objects/FindObjects.h"
+
+using namespace Engine;
+
+const Type<RoadCrossing> RoadCrossing::type{
+    "RoadCrossing", Component::type, {{"keepsItself", &RoadCrossing::keepsItself}}};
+
+namespace {
+
+constexpr float open = 80;
+/// Metres of track that leave time for the last car and the barriers.
+constexpr float noticeDistance = 90;
+/// Further away, a track does not cross this road.
+constexpr float widest = 10;
+/// Seconds until they drive again.
+constexpr double rest = 4;
+
+}  // namespace
+
+void RoadCrossing::OnStart() {
+    barriers = Zelk::FindAllListPool(this, "%Barrier").ToList();
+    lamps[0] = Zelk::FindAllListPool(this, "%LampA").ToList();
+    lamps[1] = Zelk::FindAllListPool(this, "%LampB").ToList();
+    // At each blink, the shadows of the whole board would be drawn again.
+    for (const auto& side : lamps)
+        for (const Ref<SceneObject>& lamp : side)
+            for (const Ref<Renderer>& renderer : lamp->GetComponentsInChildren<Renderer>(true))
+                renderer->castsShadows = false;
+    cars = GetSceneObject()->GetComponentsInChildren<CrossingCar>();
+    Vector3 here = GetTransform()->Position();
+    for (const Ref<Rail>& rail : Scenes::FindAll<Rail>())
+        for (int number : {0, 1}) {
+            float crossing = rail->SearchMostNearPoint(number, here);
+            if (Distance(rail->GetPos(number, crossing), here) < widest)
+                tracks.push_back({rail, number, crossing});
+        }
+    if (!keepsItself) return;
+    StartTaskEndingWith(this, [this] { return Keep(); });
+    StartTaskEndingWith(this, [this] { return Blink(); });
+}
+
+Task<> RoadCrossing::Keep() {
+    // Trains are still being put together.
+    co_await WaitMilliseconds(1000);
+    while (true) {
+        co_await WaitUntil([this] { return !IsTrainNear(); });
+        co_await SwingBarriers(open);
+        while (!IsTrainNear()) {
+            co_await PassCars();
+            double next = Time::Now() + rest;
+            co_await WaitUntil([this, next] { return Time::Now() >= next || IsTrainNear(); });
+        }
+        co_await SwingBarriers(0);
+    }
+}
+
+Task<> RoadCrossing::Blink() {
+    for (int lamp = 0;; lamp = 1 - lamp) {
+        ShineLamp(lamp);
+        co_await WaitMilliseconds(500);
+        if (IsTrainNear()) continue;
+        ShineLamp(noLamp);
+        co_await WaitUntil([this] { return IsTrainNear(); });
+    }
+}
+
+bool RoadCrossing::IsTrainNear() const {
+    return std::ranges::any_of(tracks, [](const Track& track) {
+        const Ref<TrainController> train = track.rail ? track.rail->GetTrain(track.number) : nullptr;
+        if (!train) return false;
+        float length = track.rail->GetLength(track.number);
+        return std::ranges::any_of(train->GetTrainCoachs(), [&](const Ref<TrainCoach>& car) {
+            if (!car) return false;
+            float ahead = std::fmod(track.crossing - car->TrainPos + length, length);
+            return ahead < noticeDistance || ahead > length - car->Length;
+        });
+    });
+}
+
+Tween RoadCrossing::SwingBarriers(float degrees) {
+    auto swing = [this](float angle) {
+        barrierAngle = angle;
+        for (const Ref<SceneObject>& barrier : barriers)
+            barrier->GetTransform()->SetLocalRotation(Quaternion::AngleAxis(angle, Vector3::Forward()));
+    };
+    barrierSwing.Kill();
+    barrierSwing = Tween::To([this] { return barrierAngle; }, swing, degrees, 1.2f).SetEase(Ease::InOutSine);
+    return barrierSwing.EndWith(this);
+}
+
+void RoadCrossing::ShineLamp(int which) {
+    for (int i : {0, 1})
+        for (const Ref<SceneObject>& lamp : lamps[i]) lamp->SetActive(i == which);
+}
+
+Tween RoadCrossing::PassCars() {
+    TweenSequence all;
+    for (const Ref<CrossingCar>& car : cars) all.Insert(0, car->Pass());
+    return all;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Task.h"
+#include "engine/base/Tween.h"
+#include "engine/scene/Component.h"
+#include "game/railway/Fwd.h"
+
+/// Where a road crosses the railway, on the object that has the barriers (models "crossing") and the waiting
+/// cars below it. The road runs along the object's z axis.
+///
+/// It closes in time for every train and lets the cars pass while none comes. Without `keepsItself` another
+/// component does that, with the functions below: the sample LevelCrossing is one.
+class RoadCrossing final : public Engine::Component {
+public:
+    static const Engine::Type<RoadCrossing> type;
+
+    /// One is on it, or so near that the last cars and the barriers just have time.
+    bool IsTrainNear() const;
+
+    /// 0 closes, 80 opens.
+    Engine::Tween SwingBarriers(float degrees);
+    static constexpr int noLamp = -1;
+    /// The lamps of each barrier take turns: 0 and 1.
+    void ShineLamp(int which);
+    /// All cars at once, each to the other side.
+    Engine::Tween PassCars();
+
+private:
+    struct Track {
+        Engine::Ref<Rail> rail;
+        int number = 0;
+        /// Where the road crosses it, in metres along the track.
+        float crossing = 0;
+    };
+
+    void OnStart() override;
+    Engine::Task<> Keep();
+    Engine::Task<> Blink();
+
+    bool keepsItself = true;  // Saved.
+
+    // This run only.
+    std::vector<Track> tracks;
+    std::vector<Engine::Ref<Engine::SceneObject>> barriers;
+    std::vector<Engine::Ref<Engine::SceneObject>> lamps[2];
+    std::vector<Engine::Ref<CrossingCar>> cars;
+    float barrierAngle = 0;
+    Engine::Tween barrierSwing;
+};

@@ -1,0 +1,152 @@
+#include "game/screens/home/Home.h"
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/rendering/Camera.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
+#include "game/common/MirokAudioManager.h"
+#include "game/common/layouts/MyFavoriteLayoutSaveData.h"
+#include "game/common/scenes/MirokSceneInitializer.h"
+#include "game/layout/LayoutMode.h"
+#include "game/master_data/MLayoutBase.h"
+#include "zelk/app/scenes/SceneDontUnloadManager.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/core/objects/ObjectDestroyer.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/scene_objects/BindExt.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
+#include "zelk/ui/covers/MarkBase.h"
+#include "zelk/ui/covers/ScreenCover.h"
+
+using namespace Zelk;
+
+const Type<Home> Home::type{"Home",
+                            Component::type,
+                            {{"GotoPuzzleButton", &Home::GotoPuzzleButton, Bind{"%GotoPuzzleButton"}},
+                             {"GotoLayoutButton", &Home::GotoLayoutButton, Bind{"%GotoLayoutButton"}},
+                             {"GotoGallaryButton", &Home::GotoGallaryButton, Bind{"%GotoGallaryButton"}},
+                             {"GotoOptionButton", &Home::GotoOptionButton, Bind{"%GotoOptionButton"}},
+                             {"trainCamera", &Home::trainCamera}}};
+
+void Home::OnCreate() { MirokSceneInitializer::Awake(); }
+
+void Home::OnStart() {
+    AsyncForget(this, [this] { return Open(); });
+    AsyncForget(this, [this] { return KeepClearOfSignpost(); });
+}
+
+Task<> Home::Open() {
+    Scenes::SetActive(GetSceneObject()->GetScene());
+    SceneTransitionManager::Instance()->ClearSceneStack();
+    BindProperties(this, {.nestCall = true});
+    ObjectDestroyer untilShown;
+    untilShown.AddDispose(SceneLoadingMark::Instance()->Register(true));
+    untilShown.AddDispose(SceneTransitionManager::Instance()->RegisterPauseAfter(true));
+
+    PrepareGamepad();
+    MirokAudioManager::Instance()->Play("b_home");
+    ConnectButtons();
+    co_await ShowLayout();
+}
+
+void Home::PrepareGamepad() {
+    InputMonitor& monitor = *InputMonitor::Instance();
+    monitor.RegisterPrioritySelectable(true, GotoPuzzleButton);
+    monitor.SetCursor("Pin");
+    monitor.SetCursorAnim(true);
+    // Fingers would wonder why it is marked.
+    if (monitor.IsGamePadMode()) EventSystem::Current()->SetSelected(GotoPuzzleButton);
+}
+
+void Home::ConnectButtons() {
+    struct Way {
+        const Ref<SceneObject>& button;
+        const char* scene;
+    };
+    for (const Way& way : {Way{GotoPuzzleButton, "SelectPuzzle"}, Way{GotoGallaryButton, "Gallary"},
+                           Way{GotoLayoutButton, "SelectLayout"}, Way{GotoOptionButton, "Option"}})
+        UISimpleButtonExt::OnClick(way.button).Subscribe(this, [scene = way.scene] {
+            SceneTransitionManager::Instance()->PushScene(scene);
+        });
+}
+
+// The layout behind it.
+
+Task<> Home::ShowLayout() {
+    ObjectDestroyer untilShown;
+    untilShown.AddDispose(LoadingMark::Instance()->Register(true));
+    // A transition hides it already, and would become grey.
+    bool isHidden = SceneTransitionManager::Instance()->IsTransitionNow();
+    untilShown.AddDispose(ScreenCover::Instance()->Register(isHidden ? 0 : 0.5f, true));
+    try {
+        co_await LoadLayout();
+    } catch (const OperationCancelled&) {
+        throw;
+    } catch (...) {
+        Log::Exception(std::current_exception(), "There is no layout behind the home screen");
+    }
+    if (!layoutMode) co_return;
+    SceneDontUnloadManager::Instance()->ActivateAll();
+    layoutMode->Review();
+}
+
+Task<> Home::LoadLayout() {
+    std::int32_t id = MyFavoriteLayoutSaveData::Instance()->Id();
+    layoutLoad = Scenes::Load(MLayoutBase::FromId(id).ModelName, {.isAdditive = true, .priority = 100});
+    co_await First(layoutLoad->Completed());
+    if (layoutLoad->HasFailed()) co_return;  // The log says why.
+    layoutMode = TakeIn(layoutLoad->GetScene());
+    if (!layoutMode) co_return;
+    // From now on the layout's own camera shows it.
+    if (trainCamera) trainCamera->SetActive(false);
+    if (Ref<Camera> camera = Camera::Main()) {
+        camera->hasPhotoFinish = true;
+        camera->focusRange = {3, 110};
+    }
+    VirtualCameraManager::Instance()->ResetBrain();
+    // In this frame, so that the layout knows it before it starts.
+    co_await layoutMode->InitViewOnly(id);
+}
+
+Ref<LayoutMode> Home::TakeIn(const Ref<Scene>& scene) {
+    Ref<LayoutMode> found;
+    for (const Ref<SceneObject>& root : scene->Roots()) {
+        if (Ref<LayoutMode> layout = root->TryGetComponent<LayoutMode>()) found = layout;
+        // This screen has its own.
+        if (root->TryGetComponent<EventSystem>()) DestroyNow(root);
+    }
+    Scenes::SetActive(scene);
+    if (found) found->SetEnabled(true);
+    return found;
+}
+
+Task<> Home::KeepClearOfSignpost() {
+    constexpr float aside = 0.24f;  // Of half the screen.
+    while (true) {
+        co_await WaitAfterLateUpdate();
+        Ref<Camera> camera = layoutMode ? Camera::Main() : nullptr;
+        if (!camera) continue;
+        camera->ResetProjection();
+        Matrix4x4 projection = camera->Projection();
+        projection.columns[2].x -= aside * projection.columns[2].w;
+        camera->SetProjection(projection);
+    }
+}
+
+// Leaving.
+
+void Home::OnDisable() {
+    if (Ref<VirtualCameraManager> cameras = SingletonUtil::TryGet<VirtualCameraManager>())
+        cameras->StartNormalCamera();
+    if (Ref<SceneDontUnloadManager> kept = SingletonUtil::TryGet<SceneDontUnloadManager>())
+        kept->DeactivateAll();
+}
+
+void Home::OnDestroy() {
+    if (!layoutLoad) return;
+    layoutLoad->Cancel();
+    Scenes::Unload(layoutLoad->GetScene());
+}

@@ -1,5 +1,0 @@
-#include "layout_mode/NowTimeSettings.h"
-
-#include "engine/base/Type.h"
-
-const Engine::Type<NowTimeSettings> NowTimeSettings::type{"NowTimeSettings", Engine::Object::type};

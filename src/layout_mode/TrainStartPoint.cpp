@@ -1,4 +1,0 @@
-#include "layout_mode/TrainStartPoint.h"
-
-const Engine::Type<TrainStartPoint> TrainStartPoint::type{
-    "TrainStartPoint", Engine::Component::type, {{"length", &TrainStartPoint::length}}};

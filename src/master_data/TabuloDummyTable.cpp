@@ -1,8 +1,0 @@
-#include "master_data/TabuloDummyTable.h"
-
-namespace Zelk {
-
-const Engine::Type<TabuloDummyTable> TabuloDummyTable::type{"Zelk::TabuloDummyTable",
-                                                            {{"Dummy", &TabuloDummyTable::Dummy}}};
-
-}  // namespace Zelk

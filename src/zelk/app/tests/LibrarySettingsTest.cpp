@@ -1,0 +1,59 @@
+#include "zelk/app/program/LibrarySettings.h"
+
+#include <unistd.h>
+
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "zelk/core/tests/FrameFixture.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+
+class LibrarySettingsTest : public FrameFixture {
+protected:
+    ~LibrarySettingsTest() override {
+        Assets::SetFolders({});
+        Files::Delete(folder);
+    }
+    void Write(const std::string& file, const std::string& text) {
+        Files::CreateFolder(folder + "/" + file.substr(0, file.find('/')));
+        Files::Write(folder + "/" + file, text);
+        Assets::SetFolders({folder});
+    }
+
+    std::string folder = "/tmp/library-settings-" + std::to_string(getpid());
+};
+
+TEST_F(LibrarySettingsTest, ComeFromTheContentWithTheObjectsOfTheStart) {
+    for (std::string name : {"Bell", "Lamp", "Clock"}) Write("templates/" + name + ".yaml", name + ": {}");
+    Write("settings/More.yaml", "values: [Lamp, null]");
+    Write("settings/Start.yaml", "values: [Bell, More, Clock]");
+    Write("settings/LibrarySettings.yaml",
+          "{screenOrientaion: StartLandscape, autoLoadList: Start, marks: {savingMark: Bell}}");
+    StartTaskEndingWith(CancellationToken(), [] { return LibrarySettings::LoadAsyncInstance(); });
+    EXPECT_FALSE(LibrarySettings::IsLoaded());
+    Step(2);
+    ASSERT_TRUE(LibrarySettings::IsLoaded());
+    const Ref<LibrarySettings>& settings = LibrarySettings::Instance();
+    EXPECT_EQ(settings->screenOrientaion, ScreenOrientationState::StartLandscape);
+    EXPECT_EQ(settings->marks.savingMark->Name(), "Bell");
+
+    SingletonUtil::Require<FirstLoadObjects>();
+    std::vector<std::string> names;
+    for (const Ref<SceneObject>& root : Scenes::Persistent()->Roots()) names.push_back(root->Name());
+    EXPECT_THAT(names, ElementsAre("Bell(Clone)", "Lamp(Clone)", "Clock(Clone)"));
+}
+
+TEST_F(LibrarySettingsTest, WithoutAFileTheyHaveTheirDefaults) {
+    std::vector<std::string> errors;
+    Log::Listener listener([&](const Log::Entry& entry) { errors.push_back(entry.text); });
+    EXPECT_TRUE(LibrarySettings::Instance()->uistyle.bluredBG);
+    EXPECT_EQ(errors.size(), 1u);
+}
+
+}  // namespace
+}  // namespace Zelk

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "zelk/core/tokens/ControlTokenTable.h"
+
+namespace Zelk {
+
+/// Works out how many frames a second are wanted now, from requests and from what the fingers do. Belongs to
+/// FramerateManager. The rate rises at once; it falls after half a second, and slowly.
+class DynamicFramerateAdjuster {
+public:
+    float CurrentFramerate() const { return currentFramerate; }
+    /// Once a frame. Without a request for less it is the most.
+    void UpdateFramerate(float most);
+
+    /// For the next call of UpdateFramerate only.
+    void RegisterUpper(float framerate) { upperFramerate = std::max(upperFramerate, framerate); }
+
+    ControlTokenTable<float> upperList{[](float framerate) { return framerate; }};
+    ControlTokenTable<float> lowerList{[](float framerate) { return framerate; }};
+
+private:
+    float currentFramerate = 60;
+    float upperFramerate = 0;
+    float waitTime = 0;  // In seconds, before it may fall.
+};
+
+}  // namespace Zelk

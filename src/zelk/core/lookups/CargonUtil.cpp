@@ -1,0 +1,7 @@
+#include "zelk/core/lookups/CargonUtil.h"
+
+namespace Zelk {
+
+const Type<AssetGUIDRef> AssetGUIDRef::type{"Zelk::AssetGUIDRef", {{"value", &AssetGUIDRef::value}}};
+
+}  // namespace Zelk

@@ -1,0 +1,150 @@
+#include "zelk/input/cameras/CameraOperationState.h"
+
+#include <algorithm>
+
+#include "engine/base/Time.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/input/Gamepad.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/events/EventSystem.h"
+#include "zelk/input/cameras/AutoChildSeparator.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+
+namespace Zelk {
+namespace {
+
+void Carry(const Ref<Transform>& carrier, const Ref<Transform>& carried) {
+    carried->SetParent(carrier);
+    AutoChildSeparator::Register(carrier->GetSceneObject(), carried->GetSceneObject());
+}
+
+}  // namespace
+
+bool CameraOperationState::RememberCamera() {
+    remembered = Camera();
+    if (!remembered) return false;
+    localState = TransformState::MakeFromLocal(remembered->GetTransform());
+    lookAt = remembered->lookAt;
+    return true;
+}
+
+void CameraOperationState::TakePivot() {
+    // Another camera that looks at its point since the last state goes on looking there.
+    const Ref<Transform>& point = Parent()->FreeRotateLookAtDummyTarget();
+    Ref<VirtualCamera> former = std::exchange(Parent()->lookingAtPivot, nullptr);
+    if (former && former != Camera() && former->lookAt == point) former->lookAt = nullptr;
+
+    if (Ref<Transform> carrier = Camera()->GetTransform()->Parent())
+        Carry(carrier, Parent()->Pivot());
+    else
+        Parent()->Pivot()->SetParent(nullptr);
+}
+
+std::optional<Vector3> CameraOperationState::FindAim() const {
+    const Ref<Transform>& target = Camera()->lookAt;
+    if (!target) return std::nullopt;
+    // What the last state has turned to, a dummy on a train or the pivot's point, need not be in the middle
+    // yet. The view stays as it is.
+    bool isLeft =
+        target == Parent()->FreeRotateLookAtDummyTarget() ||
+        (target->GetSceneObject()->Name() == VirtualCameraManager::lookAtDummyName && target->Parent());
+    Ray view = Parent()->GetWorldRay();
+    return isLeft ? view.At(Distance(view.origin, target->Position())) : target->Position();
+}
+
+void CameraOperationState::AimPivotFromCamera() {
+    TakePivot();
+    const Ref<Transform>& place = Camera()->GetTransform();
+    Vector3 ahead = FindAim().value_or(place->Position() + place->Forward()) - place->Position();
+    Parent()->Pivot()->SetPose(place->Position(),
+                               ahead == Vector3() ? place->Rotation() : Quaternion::LookRotation(ahead));
+    Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, Length(ahead)});
+}
+
+void CameraOperationState::BeginLookAround(const LookAroundSettings& settings) {
+    AimPivotFromCamera();
+    StartRotator(10, {settings.sideClamp, settings.upClamp, settings.downClamp}, false);
+    Camera()->lookAt = Parent()->FreeRotateLookAtDummyTarget();
+    Parent()->ForceUpdate100();
+}
+
+void CameraOperationState::Turn(const TouchEventData* touch) {
+    if (!Camera()) return;
+    Parent()->Pivot()->SetPosition(Camera()->GetTransform()->Position());
+    Parent()->rotator.Update(touch);
+    if (touch && Parent()->rotator.IsOperating()) TellOperating();
+}
+
+void CameraOperationState::Turn(Vector2 stick) {
+    if (!Camera()) return;
+    constexpr float degreesPerSecond = 100;
+    float degrees = Time::Delta() * degreesPerSecond * Parent()->GetFollowZoomScale();
+    Parent()->rotator.Update(*Camera()->GetTransform(), stick * degrees);
+    if (Parent()->rotator.IsOperating()) TellOperating();
+}
+
+void CameraOperationState::Zoom(float factor) {
+    if (std::abs(factor - 1) <= 0.01f) return;
+    Parent()->MultFollowZoomScale(factor);
+    TellOperating();
+}
+
+void CameraOperationState::ZoomWithStick(float zoom) {
+    if (!Camera()) return;
+    Parent()->MultFollowZoomScale(1 + zoom * Time::Delta());
+    TellOperating();
+}
+
+void CameraOperationState::StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed) {
+    CameraLookAroundRotator& rotator = Parent()->rotator;
+    rotator.Stop();
+    rotator.angleFactor = 1;
+    rotator.SetRotationTarget(Parent()->Pivot());
+    rotator.decelerationFactor = decelerationFactor;
+    rotator.sideClamp = sideUpDown.x;
+    rotator.upClamp = sideUpDown.y;
+    rotator.downClamp = sideUpDown.z;
+    rotator.Inversed = isInversed;
+    Parent()->startRotation = Parent()->Pivot()->Rotation();
+}
+
+void CameraOperationState::ReleaseCamera(bool isReset) {
+    // Not whichever is shown by now: that one stands elsewhere.
+    Ref<VirtualCamera> camera = std::exchange(remembered, nullptr);
+    if (!camera) return;
+    const Ref<Transform>& pivotPoint = Parent()->FreeRotateLookAtDummyTarget();
+    if (isReset) {
+        camera->lookAt = lookAt;
+        localState.ToLocal(camera->GetTransform());
+    } else if (camera->lookAt != pivotPoint) {
+        return;
+    } else if (Ref<Transform> carrier = camera->GetTransform()->Parent()) {
+        Ref<Transform> dummy = Parent()->GetLookAtDummyTarget();
+        Carry(carrier, dummy);
+        dummy->SetPosition(pivotPoint->Position());
+        camera->lookAt = dummy;
+    } else {
+        Parent()->lookingAtPivot = camera;
+    }
+}
+
+void CameraOperationState::TakeStick() {
+    bool isCovered = InputMonitor::Instance()->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default;
+    Ref<EventSystem> events = EventSystem::Current();
+    if (events && !isCovered) events->LeaveStick();
+}
+
+bool CameraOperationState::IsSelecting() {
+    Ref<EventSystem> events = EventSystem::Current();
+    const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
+    return events && events->Selected() && pad && pad->Directions() != Vector2();
+}
+
+Vector3 CameraOperationState::HeldIn(const Bounds& bounds, Vector3 point) {
+    for (int axis = 0; axis < 3; axis++)
+        point[axis] = std::clamp(point[axis], bounds.Min()[axis], bounds.Max()[axis]);
+    return point;
+}
+
+}  // namespace Zelk

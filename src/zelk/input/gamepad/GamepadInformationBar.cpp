@@ -1,0 +1,101 @@
+#include "zelk/input/gamepad/GamepadInformationBar.h"
+
+#include <algorithm>
+
+#include "engine/assets/Assets.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/controls/Button.h"
+#include "zelk/core/objects/SingletonUtil.h"
+#include "zelk/scene_objects/FindObjects.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
+#include "zelk/ui/texts/TextManager.h"
+#include "zelk/ui/texts/TextUtil.h"
+#include "zelk/ui/texts/ZelkTextExt.h"
+
+namespace Zelk {
+
+const Type<GamepadInformationBarManager> GamepadInformationBarManager::type{
+    "Zelk::GamepadInformationBarManager", Component::type};
+const Type<GamepadInformationBar> GamepadInformationBar::type{"Zelk::GamepadInformationBar", Component::type};
+
+const Ref<GamepadInformationBarManager>& GamepadInformationBarManager::Instance() {
+    return SingletonUtil::Require<GamepadInformationBarManager>();
+}
+
+void GamepadInformationBarManager::OnCreate() {
+    if (Ref<SceneObject> keys = Assets::TryLoad<SceneObject>("GamepadIcon"))
+        icon = keys->TryGetComponent<GamepadIcon>();
+}
+
+std::shared_ptr<IControlToken> GamepadInformationBarManager::Register(bool enable, std::string_view key,
+                                                                      std::string_view text,
+                                                                      const Ref<SceneObject>& owner) {
+    std::string name(key);
+    int priority = icon ? icon->GetPriority(name) : 0;
+    return table.Register({name, std::string(text), priority, owner}, enable)->BindTo(owner);
+}
+
+std::vector<GamepadInformationBarManager::Param> GamepadInformationBarManager::Present() {
+    std::vector<Param> present;
+    for (const auto& token : table.OrderByPriorityDescendingEnabledTokens()) {
+        const Param& param = token->Params();
+        // Several may do the same.
+        bool isKnown = std::ranges::any_of(
+            present, [&](const Param& each) { return each.Key == param.Key && each.Text == param.Text; });
+        if (!isKnown) present.push_back(param);
+    }
+    return present;
+}
+
+void GamepadInformationBar::OnStart() {
+    item = Find(this, "%Item");
+    item->SetActive(false);
+    GamepadInformationBarManager::Instance()->OnChanged().Subscribe(this, [this] { CreateP(); });
+    TextManager::Instance()->OnChanged().Subscribe(this, [this] { CreateP(); });
+    CreateP();
+}
+
+void GamepadInformationBar::CreateP() {
+    changed = true;
+    count = 0;
+}
+
+void GamepadInformationBar::Update2() {
+    if (list.empty()) Rebuild();
+}
+
+void GamepadInformationBar::OnUpdate() {
+    constexpr int patience = 5;
+    if (changed && ++count > patience) Rebuild();
+}
+
+void GamepadInformationBar::Rebuild() {
+    changed = false;
+    const Ref<GamepadInformationBarManager>& manager = GamepadInformationBarManager::Instance();
+    if (!manager) return;
+    for (const Ref<SceneObject>& each : std::exchange(list, {})) DestroyNow(each);
+    constexpr std::size_t most = 11;
+    std::vector<GamepadInformationBarManager::Param> params = manager->Present();
+    if (params.size() > most) params.resize(most);
+    for (const GamepadInformationBarManager::Param& param : params)
+        if (!param.Key.empty() && !param.Text.empty() && param.Key != "Tutorial") AddItem(param);
+}
+
+void GamepadInformationBar::AddItem(const GamepadInformationBarManager::Param& param) {
+    Ref<SceneObject> hint = Instantiate(item, GetTransform());
+    list.push_back(hint);
+    hint->SetActive(true);
+    TextUtil::SetText(Find(hint, "%Text"), param.Text.starts_with("#")
+                                               ? TextUtil::Localized(param.Text.substr(1))
+                                               : ZelkTextExt::Localized(param.Text, "keymap/"));
+    Find<GamepadIcon>(hint, "%GamepadIcon")->SetIcon(param.Key);
+    // The others let touches through to what they lie over.
+    if (!param.obj || !param.obj->TryGetComponent<Button>()) return;
+    if (Ref<Graphic> face = hint->TryGetComponent<Graphic>()) face->SetRaycastTarget(true);
+    UISimpleButtonExt::OnClick(hint).Subscribe(hint, [owner = param.obj] {
+        if (owner) UISimpleButtonExt::Click(owner);
+    });
+}
+
+}  // namespace Zelk

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "zelk/core/tokens/ControlTokenTable.h"
+#include "zelk/input/gamepad/GamepadIcon.h"
+
+namespace Zelk {
+
+/// Knows what the gamepad's keys do now. InputActionWithHelp tells it.
+class GamepadInformationBarManager final : public Component {
+public:
+    static const Type<GamepadInformationBarManager> type;
+    static const Ref<GamepadInformationBarManager>& Instance();
+
+    struct Param {
+        std::string Key;
+        /// The label, or "#" and the id of its text.
+        std::string Text;
+        int Priority = 0;
+        Ref<SceneObject> obj;
+        bool operator==(const Param&) const = default;
+    };
+
+    /// For as long as the owner is active, and until it ends.
+    std::shared_ptr<IControlToken> Register(bool enable, std::string_view key, std::string_view text,
+                                            const Ref<SceneObject>& owner);
+    Observable<> OnChanged() const { return table.OnAnyChanged(); }
+    /// The most important ones first.
+    std::vector<Param> Present();
+
+private:
+    void OnCreate() override;
+
+    ControlTokenTable<Param> table{[](const Param& param) { return param.Priority; }};
+    Ref<GamepadIcon> icon;
+};
+
+/// Shows that: a copy of the pattern "Item" for each key, with its "GamepadIcon" and "Text". Where they lie
+/// is up to the bar's layout. A touch on one does the same as the key, if that belongs to a button.
+class GamepadInformationBar final : public Component {
+public:
+    static const Type<GamepadInformationBar> type;
+
+    /// Shortly, once nothing has changed for some frames.
+    void CreateP();
+    /// At once, if the bar is empty.
+    void Update2();
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void Rebuild();
+    void AddItem(const GamepadInformationBarManager::Param& param);
+
+    Ref<SceneObject> item;
+    std::vector<Ref<SceneObject>> list;
+    bool changed = false;
+    int count = 0;  // Frames since the last change.
+};
+
+}  // namespace Zelk

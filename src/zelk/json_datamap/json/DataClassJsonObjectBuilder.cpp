@@ -1,0 +1,96 @@
+#include "zelk/json_datamap/json/DataClassJsonObjectBuilder.h"
+
+#include <cmath>
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Type.h"
+
+namespace Zelk {
+namespace {
+
+struct RepeatedMemberError : FormatError {
+    using FormatError::FormatError;
+};
+
+class MemberContext final : public ReadContext {
+public:
+    explicit MemberContext(bool logsMistakes) : logsMistakes(logsMistakes) {
+        elementsFollowFirst = !logsMistakes;
+    }
+
+private:
+    void ReadObject(const TypeInfo& type, void* instance, const Data& data) override {
+        if (!data.IsNone() && !data.IsMap()) data.Fail("The members of a " + type.Name() + " are wanted.");
+        for (const Member* member : type.AllMembers()) {
+            const Data* entry = member->IsSaved() ? TryFind(*member, data) : nullptr;
+            if (entry && !TryRead(type, *member, instance, *entry)) break;
+        }
+        type.RunAfterLoad(instance);
+    }
+
+    static const Data* TryFind(const Member& member, const Data& data) {
+        const Data* found = nullptr;
+        for (const Data& entry : data.Items()) {
+            if (!member.IsCalled(entry.Name())) continue;
+            if (found)
+                throw RepeatedMemberError("The member '" + entry.Name() + "' stands twice in one object.");
+            found = &entry;
+        }
+        return found;
+    }
+
+    bool TryRead(const TypeInfo& type, const Member& member, void* instance, const Data& entry) {
+        try {
+            member.Read(instance, entry, *this);
+            return true;
+        } catch (const RepeatedMemberError&) {
+            throw;
+        } catch (const FormatError&) {
+            if (!logsMistakes) throw;
+            if (entry.IsNone()) return true;
+            Log::Exception(std::current_exception(), type.Name() + "." + member.Name());
+            return false;
+        }
+    }
+
+    bool logsMistakes;
+};
+
+/// A whole number as an int would be written, so that members of that type can take it.
+std::string PlainText(double value, std::string_view text) {
+    constexpr double exactLimit = 0x1p53;
+    bool isPlain = text.find_first_of(".eE") == std::string_view::npos;
+    if (isPlain || value != std::trunc(value) || std::abs(value) > exactLimit) return std::string(text);
+    return NumberText(std::int64_t(value));
+}
+
+}  // namespace
+
+void DataClassJsonObjectBuilder::Number(double value, std::string_view text) {
+    // An infinite number fits nowhere, and leaves its member as it is.
+    if (std::isinf(value) && !open.empty() && open.back().values.IsMap()) return;
+    Add(Data::Text(PlainText(value, text)));
+}
+
+void DataClassJsonObjectBuilder::Add(Data value) {
+    if (open.empty())
+        root = std::move(value);
+    else if (open.back().values.IsMap())
+        open.back().values.Add(std::move(open.back().label), std::move(value));
+    else
+        open.back().values.Add(std::move(value));
+}
+
+void DataClassJsonObjectBuilder::Close() {
+    Data done = std::move(open.back().values);
+    open.pop_back();
+    Add(std::move(done));
+}
+
+void DataClassJsonObjectBuilder::Read(const ValueType& type, void* value, bool logsMistakes) const {
+    MemberContext context(logsMistakes);
+    type.read(value, root, context);
+}
+
+}  // namespace Zelk

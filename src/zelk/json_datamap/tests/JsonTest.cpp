@@ -1,0 +1,155 @@
+#include "zelk/json_datamap/json/Json.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "zelk/json_datamap/json/JsonBuilder.h"
+#include "zelk/save_data/values/SerializableDictionary.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+enum class Weather : std::uint8_t { Sun, Snow };
+
+struct Stop {
+    static const Type<Stop> type;
+    std::string name = "?";
+    int minutes = 1;
+    std::vector<int> doors;
+    bool operator==(const Stop&) const = default;
+};
+const Type<Stop> Stop::type{"JsonTestStop",
+                            {{"name", &Stop::name}, {"minutes", &Stop::minutes}, {"doors", &Stop::doors}}};
+
+struct Line {
+    static const Type<Line> type;
+    int number = 1;
+    std::int64_t ticks = 2;
+    float speed = 3;
+    double length = 4;
+    bool isOpen = false;
+    std::string text = "5";
+    Weather weather = Weather::Sun;
+    std::vector<Stop> stops;
+    std::vector<int> cars;
+    SerializableDictionary<int, std::string> signs;
+    std::shared_ptr<Stop> end;
+    std::string last = "untouched";
+};
+const Type<Line> Line::type{"JsonTestLine",
+                            {{"number", &Line::number},
+                             {"ticks", &Line::ticks},
+                             {"speed", &Line::speed},
+                             {"length", &Line::length},
+                             {"isOpen", &Line::isOpen},
+                             {"text", &Line::text},
+                             {"weather", &Line::weather},
+                             {"stops", &Line::stops},
+                             {"cars", &Line::cars},
+                             {"signs", &Line::signs},
+                             {"end", &Line::end},
+                             {"last", &Line::last}}};
+
+struct Errors {
+    std::vector<std::string> texts;
+    Log::Listener listener{[this](const Log::Entry& entry) { texts.push_back(entry.text); }};
+};
+
+}  // namespace
+}  // namespace Zelk
+
+template <>
+inline const Engine::EnumerationNames<Zelk::Weather> Engine::enumerationNames<Zelk::Weather>{
+    {{"Sun", Zelk::Weather::Sun}, {"Snow", Zelk::Weather::Snow}}};
+
+namespace Zelk {
+namespace {
+
+TEST(JsonTest, RecordsComeBack) {
+    Line line;
+    line.number = -7;
+    line.ticks = 9'007'199'254'740'993;  // More than a double holds.
+    line.speed = 0.7f;
+    line.length = 1234.56789012;
+    line.isOpen = true;
+    line.text = "でん\n\"12\"";
+    line.weather = Weather::Snow;
+    line.stops = {{"A", 3, {1, 2}}, {"B", 4, {}}};
+    line.signs.Add(2, "two");
+    line.signs.Add(-1, "minus one");
+    line.end = std::make_shared<Stop>(Stop{"end", 0, {5}});
+
+    JsonBuilder json;
+    json.Build(line);
+    EXPECT_EQ(json.RawData(),
+              R"({"number":-7,"ticks":9007199254740993,"speed":0.7,"length":1234.56789012,"isOpen":true,)"
+              R"("text":"でん\n\"12\"","weather":"Snow",)"
+              R"("stops":[{"name":"A","minutes":3,"doors":[1,2]},{"name":"B","minutes":4,"doors":[]}],)"
+              R"("cars":[],"signs":{"2":"two","-1":"minus one"},)"
+              R"("end":{"name":"end","minutes":0,"doors":[5]},"last":"untouched"})");
+    auto copy = Json::Parse<Line>(json.RawData());
+    EXPECT_EQ(JsonBuilder().Build(copy).RawData(), json.RawData());
+    EXPECT_EQ(copy.speed, line.speed);
+    EXPECT_EQ(copy.length, line.length);
+    EXPECT_EQ(copy.stops, line.stops);
+    EXPECT_EQ(Json::Parse<std::vector<Stop>>(JsonBuilder().Build(line.stops).RawData()), line.stops);
+}
+
+TEST(JsonTest, TakesWhatSaysTheSame) {
+    auto line = Json::Parse<Line>(R"({
+        "unknown": {"a": [1, {"b": 2}]}, "number": "12", "ticks": 3.0, "speed": 1e1, "length": "0.5",
+        "isOpen": "true", "text": 12.0, "weather": 1, "cars": [], "stops": null, "last": null})");
+    EXPECT_EQ(line.number, 12);
+    EXPECT_EQ(line.ticks, 3);
+    EXPECT_EQ(line.speed, 10);
+    EXPECT_EQ(line.length, 0.5);
+    EXPECT_TRUE(line.isOpen);
+    EXPECT_EQ(line.text, "12");
+    EXPECT_EQ(line.weather, Weather::Snow);
+    EXPECT_EQ(line.last, "");
+}
+
+TEST(JsonTest, AMistakeCostsTheRestOfItsObject) {
+    Errors errors;
+    auto line = Json::Parse<Line>(
+        R"({"number": 5, "stops": [{"minutes": "x", "doors": [1]}, {"minutes": 2}], "cars": [3], "last": "new"})");
+    EXPECT_THAT(errors.texts, ElementsAre(HasSubstr("JsonTestStop.minutes")));
+    EXPECT_THAT(line.stops, ElementsAre(Stop{"?", 1, {}}, Stop{"?", 2, {}}));
+    EXPECT_THAT(line.cars, ElementsAre(3));
+    EXPECT_EQ(line.last, "new");
+
+    line = Json::Parse<Line>(R"({"number": 5, "cars": {"no": "list"}, "last": "new"})");
+    EXPECT_EQ(errors.texts.size(), 2u);
+    EXPECT_EQ(line.number, 5);
+    EXPECT_EQ(line.last, "untouched");
+
+    line = Json::Parse<Line>(R"({"speed": 1e+1000, "last": "new"})");
+    EXPECT_EQ(line.speed, 3) << "infinity says nothing";
+    EXPECT_EQ(line.last, "new");
+    EXPECT_EQ(errors.texts.size(), 2u);
+
+    EXPECT_THROW(Json::Parse<Line>("[1]"), FormatError);
+    EXPECT_THROW(Json::Parse<Line>(R"({"end": {"name": "a", "name": "b"}})"), FormatError);
+}
+
+TEST(JsonTest, ADefaultFillsWhatIsMissing) {
+    Line usual;
+    usual.number = 8;
+    usual.stops = Json::List(Stop{"usual", 6, {7}});
+    usual.cars = {1, 2, 3};
+    auto line = Json::Parse(R"({"text": "y", "stops": [{"minutes": 9}, {"name": "B", "doors": []}]})", usual);
+    EXPECT_EQ(line.number, 8);
+    EXPECT_EQ(line.text, "y");
+    EXPECT_THAT(line.stops, ElementsAre(Stop{"usual", 9, {7}}, Stop{"B", 6, {}}));
+    EXPECT_THAT(line.cars, ElementsAre(1, 2, 3));
+    EXPECT_THROW(Json::Parse(R"({"number": null})", usual), FormatError);
+    EXPECT_THROW(Json::Parse(R"({"stops": [{"minutes": 1.5}]})", usual), FormatError);
+}
+
+}  // namespace
+}  // namespace Zelk

@@ -1,0 +1,110 @@
+#include "zelk/rendering/effects/OutlineRenderer.h"
+
+#include <map>
+
+#include "engine/graphics/Material.h"
+#include "engine/rendering/Renderer.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
+#include "zelk/app/display/ScreenResolutionManager.h"
+
+namespace Zelk {
+namespace {
+
+std::map<std::string, Ref<OutlineRenderer>>& Instances() {
+    static std::map<std::string, Ref<OutlineRenderer>> instances;
+    return instances;
+}
+
+}  // namespace
+
+const Type<OutlineRenderer> OutlineRenderer::type{
+    "Zelk::OutlineRenderer",
+    Component::type,
+    {{"key", &OutlineRenderer::key},
+     {"blurScale", &OutlineRenderer::blurScale},
+     {"drawDepthMat", &OutlineRenderer::drawDepthMat},
+     {"drawTransparentDepthMat", &OutlineRenderer::drawTransparentDepthMat},
+     {"blitMat", &OutlineRenderer::blitMat}}};
+const Type<OutlineTarget> OutlineTarget::type{
+    "Zelk::OutlineTarget",
+    Component::type,
+    {{"key", &OutlineTarget::key}, {"showForce", &OutlineTarget::showForce}}};
+
+Ref<OutlineRenderer> OutlineRenderer::GetInstance(const std::string& key) {
+    auto found = Instances().find(key);
+    return found == Instances().end() ? nullptr : found->second;
+}
+
+void OutlineRenderer::OnCreate() {
+    list.OnAnyTokenChanged().Subscribe(this, [this] { Rebuild(); });
+}
+
+void OutlineRenderer::OnEnable() {
+    Instances()[key] = this;
+    for (const Ref<OutlineTarget>& target : Scenes::FindAll<OutlineTarget>())
+        if (target->key == key) target->Register();
+}
+
+void OutlineRenderer::OnDisable() {
+    if (GetInstance(key) == this) Instances().erase(key);
+}
+
+void OutlineRenderer::Rebuild() {
+    opaque.clear();
+    transparent.clear();
+    for (const auto& token : list.GetTokens()) {
+        Ref<OutlineTarget> target = token->Enabled() ? token->Params() : nullptr;
+        if (!target) continue;
+        target->GetSceneObject()->ForEachComponentInChildren<Renderer>([&](Renderer& renderer) {
+            if (renderer.IsEnabled() || target->showForce) Add(renderer);
+        });
+    }
+}
+
+void OutlineRenderer::Add(Renderer& renderer) {
+    const std::vector<Ref<Material>>& materials = renderer.SharedMaterials();
+    for (int i = 0; i < int(materials.size()); i++)
+        if (const Ref<Material>& material = materials[std::size_t(i)]) {
+            bool isTransparent = material->GetRenderQueue() >= RenderQueue::transparent;
+            (isTransparent ? transparent : opaque).push_back({&renderer, i, material->MainTexture()});
+        }
+}
+
+void OutlineRenderer::GetPasses(std::vector<RenderPassBase*>& passes) {
+    if (IsActiveAndEnabled() && list.Enabled()) passes.push_back(&outlinePass);
+}
+
+void OutlineRenderer::OutlinePass::Execute(PassContext& context) {
+    static const PropertyId targetTex("_TargetTex"), targetDepthTex("_TargetDepthTex"), baseTex("_BaseTex");
+    CommandBuffer& commands = context.commands;
+    Size2D size = ScreenResolutionManager::GameSize() / 2;
+    commands.GetTemporary(targetTex, {.width = size.width, .height = size.height});
+    commands.GetTemporary(
+        targetDepthTex,
+        {.width = size.width, .height = size.height, .depthBits = 16, .format = RenderFormat::Depth});
+    commands.SetRenderTarget(targetTex, targetDepthTex);
+    commands.ClearRenderTarget();
+    auto draw = [&](const std::vector<Part>& parts, MaterialOrShader& material) {
+        for (const Part& part : parts) {
+            commands.SetGlobalTexture(baseTex, part.mainTexture);
+            commands.DrawRenderer(part.renderer, material.GetMaterial(), part.subMesh);
+        }
+    };
+    draw(parent.opaque, parent.drawDepthMat);
+    draw(parent.transparent, parent.drawTransparentDepthMat);
+
+    blur.Ready(commands, size, targetTex, parent.blurScale);
+    commands.Blit(blur.GetTexture(), context.color, parent.blitMat.GetMaterial());
+    commands.ReleaseTemporary(targetTex);
+    commands.ReleaseTemporary(targetDepthTex);
+    blur.Finish(commands);
+}
+
+void OutlineTarget::Register() {
+    if (instance) return;
+    instance = OutlineRenderer::GetInstance(key);
+    if (instance) instance->Register(this, true)->BindTo(this);
+}
+
+}  // namespace Zelk

@@ -1,0 +1,230 @@
+#include "zelk/save_data/boxes/FileBox.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "zelk/save_data/boxes/ShuffleStringUtil.h"
+#include "zelk/save_data/boxes/detail/FileBoxImage.h"
+#include "zelk/save_data/boxes/detail/StoredConstants.h"
+#include "zelk/save_data/records/detail/VersionName.h"
+
+namespace Zelk {
+namespace {
+
+/// A name that nothing has yet, so that an earlier file that was kept is not lost.
+std::string NameAside(const std::string& path) {
+    std::string aside = path + ".damaged";
+    for (int number = 2; number < 10 && Files::Exists(aside); number++)
+        aside = path + ".damaged" + std::to_string(number);
+    return aside;
+}
+
+std::string KeyOf(const FileBoxKey& name) {
+    return VersionName::TryGetKey(name.Value()).value_or(name.Value());
+}
+
+}  // namespace
+
+std::string FileBox::GetPath(const std::string& internalPersistentDataPath, std::string_view slot) {
+    std::string name = ShuffleStringUtil::ShuffleString("FileBox" + std::string(slot), Stored::fileNameCode);
+    // Kinds are free texts, but never another folder.
+    name = ReplaceAll(ReplaceAll(name, "%", "%25"), "/", "%2F");
+    return internalPersistentDataPath + "/mzowq/" + name;
+}
+
+std::shared_ptr<FileBox> FileBox::Create(const std::string& internalPersistentDataPath, std::string_view slot,
+                                         int capacity, int maxEntry) {
+    try {
+        std::string path = GetPath(internalPersistentDataPath, slot);
+        return std::make_shared<FileBox>(path, Files::Exists(path), capacity, maxEntry);
+    } catch (...) {
+        Log::Exception(std::current_exception(), Format("Opening the file box '{0}'", slot));
+        return nullptr;
+    }
+}
+
+void FileBox::Delete(const std::string& internalPersistentDataPath, std::string_view slot) {
+    Log::Guard(Format("Deleting the file box '{0}'", slot), [&] {
+        std::string path = GetPath(internalPersistentDataPath, slot);
+        FolderLock lock(path);
+        Files::Delete(path);
+    });
+}
+
+bool FileBox::CanName(std::string_view entry) { return FileBoxImage::CanName(entry); }
+
+void FileBox::KeepDamaged(const std::string& path) {
+    std::string aside = NameAside(path);
+    Files::Replace(aside, Files::Read(path));
+    Log::Information("A damaged file box is kept as '" + aside + "'.");
+}
+
+FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, int firstMaxEntry)
+    : path(std::move(filePath)),
+      firstCapacity(std::abs(firstCapacity)),
+      firstMaxEntry(firstMaxEntry),
+      isFixed(firstCapacity < 0) {
+    if (load) {
+        FolderLock lock(path);
+        image = TryLoad();
+        stamp = Files::TryGetStamp(path);
+    }
+    if (!image) image = std::make_unique<FileBoxImage>(this->firstCapacity, firstMaxEntry, isFixed);
+    knownVersions = HashNewestVersions();
+}
+
+/// Null when there is no file any more.
+std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
+    if (!Files::Exists(path)) return nullptr;
+    std::unique_ptr<FileBoxImage> loaded;
+    try {
+        loaded = std::make_unique<FileBoxImage>(
+            FileBoxImage::Load(Files::Read(path), firstCapacity, firstMaxEntry, isFixed));
+        if (loaded->HasLostEntries()) KeepDamaged(path);
+    } catch (...) {
+        Log::Exception(std::current_exception(), "Loading the file box '" + path + "'");
+        if (loaded) return loaded;
+        std::string aside = NameAside(path);
+        Files::Rename(path, aside);
+        Log::Error("The file box begins empty; the old file is kept as '" + aside + "'.");
+    }
+    return loaded;
+}
+
+FileBox::~FileBox() {
+    Log::Guard("Closing the file box '" + path + "'", [this] { Close(); });
+}
+
+std::vector<FileBoxKey> FileBox::GetFiles() {
+    std::lock_guard guard(Monitor());
+    return Image().GetKeys();
+}
+
+void FileBox::Write(const FileBoxKey& key, SaveRawData data) {
+    if (data.IsEmpty()) return;
+    struct Disposing {
+        ~Disposing() { data.Dispose(); }
+        SaveRawData& data;
+    } disposing{data};
+    std::lock_guard changing(changes);
+    std::lock_guard guard(Monitor());
+    Image().Write(key, data.GetBinaryData().View(), data.Version());
+}
+
+SaveRawData FileBox::Read(const FileBoxKey& key) {
+    std::lock_guard guard(Monitor());
+    const FileBoxImage::Entity* entity = Image().TryFind(key);
+    if (!entity) return {};
+    return SaveRawData(ByteRange(std::string(Image().GetBytes(*entity))), entity->version);
+}
+
+void FileBox::Remove(const FileBoxKey& key) {
+    std::lock_guard changing(changes);
+    std::lock_guard guard(Monitor());
+    Image().Remove(key);
+}
+
+void FileBox::Flush() {
+    std::lock_guard changing(changes);
+    if (!image || !image->IsChanged() || path.empty()) return;
+    if (auto slash = path.rfind('/'); slash != path.npos) Files::CreateFolder(path.substr(0, slash));
+    FolderLock lock(path);
+    bool isForeign = Files::TryGetStamp(path) != stamp;
+    if (std::unique_ptr<FileBoxImage> foreign = isForeign ? TryLoad() : nullptr) {
+        CopyChanges(*foreign);
+        if (foreign->IsChanged()) foreign->Save(path);
+    } else {
+        // Others may read the image meanwhile, but not while it changes.
+        auto mark = [this](void (FileBoxImage::*change)()) {
+            std::lock_guard guard(Monitor());
+            (*image.*change)();
+        };
+        if (isForeign) mark(&FileBoxImage::ForgetFile);
+        struct Stamping {
+            ~Stamping() { box.stamp = Files::TryGetStamp(box.path); }
+            FileBox& box;
+        } stamping{*this};
+        try {
+            image->Save(path);
+        } catch (...) {
+            // It is unknown how much has arrived.
+            mark(&FileBoxImage::ForgetFile);
+            throw;
+        }
+        mark(&FileBoxImage::MarkSaved);
+    }
+    knownVersions = HashNewestVersions();
+    Log::Information("Commit");
+}
+
+/// By key. Tells what has changed since, also after a save that changed nothing: who quits saves everything.
+std::map<std::string, std::size_t> FileBox::HashNewestVersions() const {
+    std::map<std::string, std::size_t> hashes;
+    // Names are sorted, so the newest version is the last of its key.
+    for (const FileBoxKey& name : image->GetKeys())
+        hashes[KeyOf(name)] = std::hash<std::string_view>()(image->GetBytes(*image->TryFind(name)));
+    return hashes;
+}
+
+/// Of a key that was changed here, all versions count as they are here: they fit its list.
+void FileBox::CopyChanges(FileBoxImage& file) const {
+    std::map<std::string, std::size_t> changed;
+    std::ranges::set_symmetric_difference(HashNewestVersions(), knownVersions,
+                                          std::inserter(changed, changed.end()));
+    for (const FileBoxKey& name : file.GetKeys())
+        if (changed.contains(KeyOf(name))) file.Remove(name);
+    for (const FileBoxKey& name : image->GetKeys()) {
+        if (!changed.contains(KeyOf(name))) continue;
+        const FileBoxImage::Entity* entity = image->TryFind(name);
+        file.Write(name, image->GetBytes(*entity), entity->version);
+    }
+}
+
+void FileBox::Close() {
+    std::lock_guard changing(changes);
+    Flush();
+    std::lock_guard guard(Monitor());
+    image.reset();
+}
+
+std::int64_t FileBox::GetSaveDataSize(const FileBoxKey& key) {
+    std::lock_guard guard(Monitor());
+    const FileBoxImage::Entity* entity = Image().TryFind(key);
+    return entity ? entity->size : 0;
+}
+
+std::shared_ptr<ByteStream> FileBox::GetStream() {
+    std::lock_guard guard(Monitor());
+    return std::make_shared<MemoryStream>(ByteRange(Image().GetFile()));
+}
+
+std::int64_t FileBox::UsedSize() {
+    std::lock_guard guard(Monitor());
+    return Image().GetUsedSize();
+}
+
+std::int64_t FileBox::TotalSize() {
+    std::lock_guard guard(Monitor());
+    return image ? std::int64_t(image->GetFile().size()) : 0;
+}
+
+int FileBox::GetEntryCount() {
+    std::lock_guard guard(Monitor());
+    return Image().GetEntryCount();
+}
+
+std::int64_t FileBox::GetEmptySpace() {
+    std::lock_guard guard(Monitor());
+    return Image().GetEmptySpace();
+}
+
+FileBoxImage& FileBox::Image() {
+    if (!image) throw InvalidOperationError("FileBox: it is closed.");
+    return *image;
+}
+
+}  // namespace Zelk

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "engine/base/Files.h"
+#include "zelk/save_data/boxes/IFileBox.h"
+
+namespace Zelk {
+
+class FileBoxImage;
+
+/// The store's container: one file that holds many small entries. All of it is kept in memory; a flush brings
+/// the changes to the disk, and whatever happens meanwhile, the file holds each entry whole, old or new.
+///
+/// A damaged entry costs that entry. A file that cannot be read is moved aside, under its name with
+/// ".damaged", and the box begins empty. Any thread.
+///
+/// Several games may have the same file open. Each sees what it has read and written itself; the file holds
+/// what was saved last of each key.
+class FileBox final : public ITerminalFileBox {
+public:
+    /// Where the file of one kind of saved data lies.
+    static std::string GetPath(const std::string& internalPersistentDataPath, std::string_view slot);
+    /// Null, with a logged error, when there is a file that can neither be read nor moved.
+    static std::shared_ptr<FileBox> Create(const std::string& internalPersistentDataPath,
+                                           std::string_view slot, int capacity, int maxEntry);
+    /// Failures are logged.
+    static void Delete(const std::string& internalPersistentDataPath, std::string_view slot);
+    /// 1 to 101 bytes.
+    static bool CanName(std::string_view entry);
+    /// Copies a file beside itself, under its name with ".damaged". Done before it is mended, which may lose
+    /// what a person could still get out of it.
+    static void KeepDamaged(const std::string& path);
+
+    /// A negative capacity is a fixed one: the file never grows. An empty path keeps everything in memory.
+    FileBox(std::string path, bool load, std::int64_t firstCapacity, int firstMaxEntry);
+    ~FileBox() override;
+
+    std::vector<FileBoxKey> GetFiles() override;
+    std::vector<FileBoxKey> GetRawFiles() override { return GetFiles(); }
+    std::vector<ITerminalFileBox*> GetTerminals() override { return {this}; }
+    void Write(const FileBoxKey& key, SaveRawData data) override;
+    SaveRawData Read(const FileBoxKey& key) override;
+    void Remove(const FileBoxKey& key) override;
+    void RemoveBackups(const FileBoxKey&) override {}
+    void Flush() override;
+    void Close() override;
+    std::int64_t GetSaveDataSize(const FileBoxKey& key) override;
+    void UpdateOnMainThread() override {}
+    std::shared_ptr<ByteStream> GetStream() override;
+
+    std::int64_t UsedSize() override;
+    std::int64_t TotalSize() override;
+    int GetEntryCount();
+    std::int64_t GetEmptySpace();
+
+private:
+    FileBoxImage& Image();
+    std::unique_ptr<FileBoxImage> TryLoad() const;
+    void CopyChanges(FileBoxImage& file) const;
+    std::map<std::string, std::size_t> HashNewestVersions() const;
+
+    const std::string path;
+    const std::int64_t firstCapacity;
+    const int firstMaxEntry;
+    const bool isFixed;
+    std::recursive_mutex changes;         // Held by whatever changes image or file; taken before the monitor.
+    std::unique_ptr<FileBoxImage> image;  // Null once closed.
+    std::optional<Files::Stamp> stamp;    // Of the file as this box has left it.
+    std::map<std::string, std::size_t> knownVersions;  // As they were then.
+};
+
+}  // namespace Zelk

@@ -1,0 +1,326 @@
+#include "zelk/save_data/boxes/FileBox.h"
+
+#include <sys/fsuid.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include <csignal>
+
+#include "engine/base/Errors.h"
+#include "zelk/core/numbers/HashExt.h"
+#include "zelk/save_data/boxes/detail/FileBoxImage.h"
+#include "zelk/save_data/boxes/detail/StoredConstants.h"
+#include "zelk/save_data/tests/StoreFixture.h"
+
+namespace Zelk {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr int capacity = 0x20000;
+constexpr int firstSlot = 256;
+constexpr int slotSize = 123;
+
+class FileBoxTest : public StoreFixture {
+protected:
+    std::shared_ptr<FileBox> Open(int size = capacity, int entries = 128) {
+        return std::make_shared<FileBox>(path, Files::Exists(path), size, entries);
+    }
+    std::string Hex(std::size_t offset, std::size_t count) const {
+        std::string file = Files::Read(path);
+        return HashExt::BytesToHexString({reinterpret_cast<const std::uint8_t*>(&file[offset]), count});
+    }
+
+    const std::string path = folder + "/box";
+};
+
+TEST_F(FileBoxTest, KeepsEntries) {
+    std::string longest(101, 'n');
+    {
+        std::shared_ptr<FileBox> box = Open();
+        box->Write("a", Bytes("first", {1, 2}));
+        box->Write("駅", Bytes("x"));
+        box->Write(longest, Bytes(std::string("\0\1", 2)));
+        box->Write("empty", {});
+        box->Write("gone", Bytes("y"));
+        box->Remove("gone");
+        box->Write("a", Bytes("second", {3, 4}));
+        EXPECT_EQ(Read(*box, "a"), "second") << "before it is on the disk";
+        for (const std::string& wrong : {std::string(102, 'n'), std::string(), std::string("a\0b", 3)})
+            EXPECT_THROW(box->Write(wrong, Bytes("z")), ArgumentError);
+    }
+    std::shared_ptr<FileBox> box = Open();
+    EXPECT_THAT(Names(box->GetFiles()), ElementsAre("a", longest, "駅"));
+    EXPECT_EQ(Read(*box, "a"), "second");
+    EXPECT_EQ(box->Read("a").Version(), (SaveDataVersion{3, 4}));
+    EXPECT_EQ(Read(*box, longest), std::string("\0\1", 2));
+    EXPECT_EQ(box->GetSaveDataSize("a"), 6);
+    EXPECT_EQ(box->GetSaveDataSize("none"), 0);
+    EXPECT_EQ(Read(*box, "none"), "");
+}
+
+// Players have such files: what stands where may never change.
+TEST_F(FileBoxTest, LaysTheFileOut) {
+    std::shared_ptr<FileBox> box = Open();
+    EXPECT_EQ(box->TotalSize(), 131072);
+    EXPECT_EQ(box->UsedSize(), 16000);
+    EXPECT_EQ(box->GetEmptySpace(), 115072);
+    box->Write("a", Bytes("12345", {1, 2}));
+    box->Write("b", Bytes("6"));
+    box->Flush();
+
+    EXPECT_EQ(Files::Read(path).size(), 131072u);
+    EXPECT_EQ(Hex(0, 12),
+              "06000000"
+              "80000000"
+              "2B8C94DE");
+    auto masked = [](std::uint32_t number) {
+        std::uint32_t value = number ^ Stored::containerMask;
+        return HashExt::BytesToHexString({reinterpret_cast<const std::uint8_t*>(&value), 4});
+    };
+    EXPECT_EQ(Hex(firstSlot, 24), "41D8CE48" + masked(16000) +
+                                      "0102"
+                                      "00000000"
+                                      "6D67AD86" +
+                                      masked(5) + "6100");
+    EXPECT_EQ(Hex(firstSlot + slotSize, 8), "186028AB" + masked(16005 ^ 1));
+    EXPECT_EQ(Files::Read(path).substr(16000, 6), "123456");
+
+    Files::Delete(path);
+    std::shared_ptr<FileBox> small = Open(4096, 16);
+    EXPECT_EQ(small->TotalSize(), 8128) << "64 slots and no room";
+    small->Write("a", Bytes("1"));
+    small->Flush();
+    EXPECT_EQ(Hex(4, 8),
+              "40000000"
+              "BF494B99");
+}
+
+TEST_F(FileBoxTest, GrowsAndShrinks) {
+    std::shared_ptr<FileBox> box = Open(0x8000, 16);
+    auto name = [](int i) { return "entry" + std::to_string(i); };
+    for (int i = 0; i < 65; i++)
+        box->Write(name(i), Bytes(std::string(10, char('0' + i)), {std::uint8_t(i), 0}));
+    EXPECT_EQ(box->UsedSize(), 256 + 128 * slotSize + 650) << "128 slots";
+    EXPECT_EQ(box->TotalSize(), 0x8000);
+
+    box->Write("large", Bytes(std::string(100'000, 'x')));
+    EXPECT_EQ(box->TotalSize(), 0x8000 * 3 / 2 + 200'000);
+    box->Flush();
+    for (int i = 0; i < 65; i++) {
+        EXPECT_EQ(Read(*box, name(i)), std::string(10, char('0' + i)));
+        EXPECT_EQ(box->Read(name(i)).Version().MajorVersion, i);
+    }
+
+    box->Remove("large");
+    for (int i = 3; i < 65; i++) box->Remove(name(i));
+    box = nullptr;
+    box = Open(0x8000, 16);
+    EXPECT_EQ(box->TotalSize(), 0x8000);
+    EXPECT_EQ(box->UsedSize(), 256 + 64 * slotSize + 30);
+    EXPECT_EQ(Read(*box, name(2)), "2222222222");
+    box = nullptr;
+    EXPECT_EQ(Files::Read(path).size(), 0x8000u);
+}
+
+TEST_F(FileBoxTest, OpensAFileThatWasMadeForFewerEntries) {
+    Open(4096, 16)->Write("a", Bytes("kept"));
+    EXPECT_EQ(Read(*Open(4096, 512), "a"), "kept");
+}
+
+TEST_F(FileBoxTest, OfFixedSizeNeverGrows) {
+    std::shared_ptr<FileBox> box = Open(-10'000, 64);
+    box->Write("a", Bytes(std::string(1000, 'a')));
+    box->Write("b", Bytes(std::string(800, 'b')));
+    box->Remove("a");
+    box->Write("c", Bytes(std::string(1050, 'c')));
+    EXPECT_EQ(Read(*box, "b"), std::string(800, 'b'));
+    EXPECT_THROW(box->Write("d", Bytes("many" + std::string(100, 'd'))), NotEnoughCapacityException);
+    EXPECT_THROW(box->Write("b", Bytes(std::string(9000, 'b'))), NotEnoughCapacityException);
+    EXPECT_EQ(Read(*box, "b"), std::string(800, 'b')) << "the former one stays";
+    EXPECT_EQ(box->TotalSize(), 10'000);
+}
+
+TEST_F(FileBoxTest, LosesOnlyWhatIsDamaged) {
+    std::shared_ptr<FileBox> box = Open();
+    for (const char* name : {"a", "b", "c"}) box->Write(name, Bytes(std::string(5000, name[0])));
+    box->Flush();
+    const std::string whole = Files::Read(path);
+    box->Write("a", Bytes("newer"));
+    box->Flush();
+    const std::string later = Files::Read(path);
+
+    auto with = [](std::string file, std::size_t offset, std::string_view bytes) {
+        return file.replace(offset, bytes.size(), bytes);
+    };
+    struct Case {
+        const char* name;
+        std::string file;
+        std::vector<std::string> left;
+        const char* message;  // Null when nothing is lost.
+        std::string a = std::string(5000, 'a');
+    };
+    const Case cases[] = {
+        {"one count", with(whole, 4, "????"), {"a", "b", "c"}, nullptr},
+        {"a name", with(whole, firstSlot + slotSize + 22, "x"), {"a", "c"}, "FileBox Bad Hash "},
+        {"no name",
+         with(whole, firstSlot + slotSize + 22, std::string(1, '\0')),
+         {"a", "c"},
+         "FileBox No Name 1"},
+        {"a position", with(whole, firstSlot + slotSize + 4, "????"), {"a", "c"}, "FileBox Bad Hash "},
+        {"a short file", whole.substr(0, 16000 + 10'500), {"a", "b"}, "FileBox Bad Size 5000 : 2 c"},
+        {"an old slot that never died",
+         with(later, firstSlot, whole.substr(firstSlot, slotSize)),
+         {"a", "b", "c"},
+         nullptr,
+         "newer"},
+        {"all counts", with(whole, 4, std::string(32, 'x')), {}, "has lost its index"},
+        {"an older format", with(whole, 0, "\5"), {}, "is no file box"},
+        {"a cut index", whole.substr(0, 10'000), {}, "has lost its index"},
+        {"nothing", "", {}, "is no file box"},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        box = nullptr;
+        Files::Delete(folder);
+        Files::CreateFolder(folder);
+        Files::Write(path, each.file);
+        for (const char* round : {"at once", "later"}) {
+            SCOPED_TRACE(round);
+            box = Open();
+            EXPECT_EQ(Names(box->GetFiles()), each.left);
+            if (!each.left.empty()) EXPECT_EQ(Read(*box, "a"), each.a);
+            box->Write("z", Bytes("new"));
+            box->Remove("z");
+            box = nullptr;
+            bool isMended = round == std::string("later");
+            if (isMended || !each.message)
+                EXPECT_THAT(TakeErrors(), IsEmpty());
+            else
+                EXPECT_THAT(testing::PrintToString(TakeErrors()), HasSubstr(each.message));
+        }
+        if (each.message)
+            EXPECT_EQ(Files::Read(path + ".damaged"), each.file) << "somebody may still mend it";
+    }
+}
+
+// Each flush stops at another byte of the file, as on a disk that is full.
+TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    for (rlim_t room : {0, 300, 450, 17'000, 25'000, 40'000, 60'000, 131'071}) {
+        SCOPED_TRACE(room);
+        Files::Delete(path);
+        std::shared_ptr<FileBox> box = Open();
+        for (const char* name : {"a", "b"}) box->Write(name, Bytes(std::string(5000, name[0])));
+        box->Flush();
+
+        for (const char* name : {"a", "c", "d"}) box->Write(name, Bytes(std::string(9000, '2')));
+        box->Remove("b");
+        rlimit full{room, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        bool isRefused = false;
+        try {
+            box->Flush();
+        } catch (const IoError&) {
+            isRefused = true;
+        }
+        EXPECT_EQ(isRefused, room < 60'000);
+        {
+            std::shared_ptr<FileBox> onDisk = Open();
+            std::string a = Read(*onDisk, "a");
+            EXPECT_TRUE(a == std::string(5000, 'a') || a == std::string(9000, '2'));
+            if (isRefused) EXPECT_EQ(Read(*onDisk, "b"), std::string(5000, 'b'));
+            EXPECT_EQ(Read(*box, "a"), std::string(9000, '2')) << "the game goes on";
+        }
+        TakeErrors();
+        setrlimit(RLIMIT_FSIZE, &before);
+        box->Flush();
+        box = Open();
+        EXPECT_THAT(Names(box->GetFiles()), ElementsAre("a", "c", "d"));
+        EXPECT_EQ(Read(*box, "d"), std::string(9000, '2'));
+    }
+}
+
+// Half of it would be of no use, and take the room that the game needs.
+TEST_F(FileBoxTest, KeepsADamagedFileWholeOrNotAtAll) {
+    Open()->Write("a", Bytes("1"));
+    Files::Patch(path, {{firstSlot + 22, "b"}});
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit full{50'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    Open();
+    EXPECT_THAT(Files::List(folder), ElementsAre("box"));
+    setrlimit(RLIMIT_FSIZE, &before);
+    Open();
+    EXPECT_THAT(Files::List(folder), ElementsAre("box", "box.damaged"));
+    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("File too large")));
+}
+
+// The game was started twice, and then one of the two tidies up.
+TEST_F(FileBoxTest, NeverMixesItsFileWithAnother) {
+    for (const char* name : {"a", "b", "c"}) Open()->Write(name, Bytes(std::string(200, '0')));
+    std::shared_ptr<FileBox> boxes[] = {Open(), Open()};
+    std::map<std::string, std::string> latest;
+    for (int size = 210; size < 250; size += 10) {
+        for (const char* changed : {"a", "b", "c"}) {
+            for (int i : {0, 1}) {
+                latest[changed] = std::string(std::size_t(size + 100 * i), char('1' + i));
+                boxes[i]->Write(changed, Bytes(latest[changed]));
+                boxes[i]->Flush();
+                std::shared_ptr<FileBox> onDisk = Open();
+                for (const auto& [name, content] : latest) {
+                    ASSERT_EQ(Read(*onDisk, name), content);
+                    ASSERT_EQ(Read(*boxes[i], name)[0], '1' + i) << "each game sees its own";
+                }
+            }
+        }
+    }
+    Files::Delete(folder);
+    boxes[0]->Write("a", Bytes("newer"));
+    boxes[0]->Flush();
+    EXPECT_THAT(Names(Open()->GetFiles()), ElementsAre("a", "b", "c"));
+}
+
+TEST_F(FileBoxTest, ReadsWhereItMayNotWrite) {
+    Open()->Write("a", Bytes("kept"));
+    chmod(path.c_str(), 0444);
+    chmod(folder.c_str(), 0555);
+    int before = setfsuid(65534);  // For the superuser nothing is read-only.
+    {
+        std::shared_ptr<FileBox> box = Open();
+        EXPECT_EQ(Read(*box, "a"), "kept");
+        box->Write("a", Bytes("new"));
+        EXPECT_THROW(box->Flush(), IoError);
+        EXPECT_EQ(Read(*box, "a"), "new");
+    }
+    setfsuid(uid_t(before));
+    chmod(folder.c_str(), 0755);
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Permission denied")));
+    EXPECT_EQ(Read(*Open(), "a"), "kept");
+}
+
+TEST_F(FileBoxTest, NamesItsFile) {
+    std::string game = FileBox::GetPath("/data", "Game");
+    // What players have is found by it, so it never changes.
+    EXPECT_EQ(game, "/data/mzowq/FaoiGelBemx");
+    EXPECT_NE(game, FileBox::GetPath("/data", "emaG"));
+    std::string foreign = FileBox::GetPath("/data", "../../x/%2F");
+    EXPECT_EQ(std::ranges::count(foreign, '/'), 3);
+
+    std::shared_ptr<FileBox> box = FileBox::Create(folder, "Game", capacity, 128);
+    box->Write("a", Bytes("1"));
+    box->Close();
+    EXPECT_TRUE(Files::Exists(FileBox::GetPath(folder, "Game")));
+    FileBox::Delete(folder, "Game");
+    EXPECT_FALSE(Files::Exists(FileBox::GetPath(folder, "Game")));
+}
+
+}  // namespace
+}  // namespace Zelk

@@ -1,0 +1,124 @@
+#include "zelk/scene_objects/RectTransformExt.h"
+
+#include "engine/rendering/Camera.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasScaler.h"
+#include "zelk/core/tests/FrameFixture.h"
+
+namespace Zelk {
+namespace {
+
+class RectTransformExtTest : public FrameFixture {
+protected:
+    static Ref<RectTransform> Make(const Ref<Transform>& parent, Vector2 position, Vector2 size) {
+        auto rect = SceneObject::CreateRect("Rect", parent)->TryGetComponent<RectTransform>();
+        rect->SetAnchoredPosition(position);
+        rect->SetSizeDelta(size);
+        return rect;
+    }
+    /// 200 by 100 around the origin, and in it something at a corner.
+    Ref<RectTransform> panel = Make(nullptr, {0, 0}, {200, 100});
+    Ref<RectTransform> corner = Make(panel, {80, 40}, {40, 20});
+};
+
+TEST_F(RectTransformExtTest, CornersArePutInPlace) {
+    corner->SetPivot({0.25f, 1});
+    SetLeftBottomPosition(corner, {1, 2});
+    EXPECT_EQ(GetBounds(corner), Bounds::FromCorners({1, 2, 0}, {41, 22, 0}));
+    SetLeftTopPosition(corner, {1, 2});
+    EXPECT_EQ(GetBounds(corner), Bounds::FromCorners({1, -18, 0}, {41, 2, 0}));
+    SetRightBottomPosition(corner, {1, 2});
+    EXPECT_EQ(GetBounds(corner), Bounds::FromCorners({-39, 2, 0}, {1, 22, 0}));
+    SetRightTopPosition(corner, {1, 2});
+    EXPECT_EQ(GetBounds(corner), Bounds::FromCorners({-39, -18, 0}, {1, 2, 0}));
+    EXPECT_EQ(GetLeftTopAndRightBottom(corner), (Vector4{-10, -20, 30, 0}));
+    SetWidth(corner, 80);
+    SetHeight(corner, 40);
+    EXPECT_EQ(corner->Size(), (Vector2{80, 40}));
+    EXPECT_EQ(GetBounds(corner).Max().y, 2);
+}
+
+TEST_F(RectTransformExtTest, ALayoutIsPutBack) {
+    RectTransformState state = RectTransformState::From(corner);
+    SetPivotAndAnchors(corner, {1, 0});
+    corner->SetLocalScale({2, 2, 2});
+    corner->SetLocalPosition({3, 4, 5});
+    corner->SetSizeDelta({1, 1});
+    state.To(corner);
+    EXPECT_EQ(GetBounds(corner), Bounds::FromCorners({60, 30, 0}, {100, 50, 0}));
+    EXPECT_EQ(corner->LocalPosition().z, 0);
+}
+
+TEST_F(RectTransformExtTest, TellsWhatLiesInIt) {
+    EXPECT_TRUE(Contains(panel, corner));
+    EXPECT_FALSE(Contains(corner, panel));
+    EXPECT_TRUE(Contains(corner, {90, 45}, nullptr));
+    EXPECT_FALSE(Contains(corner, {50, 45}, nullptr));
+}
+
+TEST_F(RectTransformExtTest, FitsAroundItsChildrenAndLeavesThemInPlace) {
+    Ref<RectTransform> stretched = Make(panel, {0, 0}, {-100, -50});
+    stretched->SetAnchorMin({0, 0});
+    stretched->SetAnchorMax({1, 1});
+    stretched->SetAnchoredPosition({-10, 0});
+    Make(corner, {30, 0}, {10, 10});
+    panel->SetLocalScale({2, 2, 1});
+    Bounds places[] = {GetBounds(corner), GetBounds(stretched)};
+    EXPECT_EQ(places[1], Bounds::FromCorners({-120, -50, 0}, {80, 50, 0}));
+
+    FitToChildren(panel);
+    EXPECT_EQ(GetBounds(panel), Bounds::FromCorners({-120, -50, 0}, {230, 100, 0}));
+    EXPECT_EQ(GetBounds(corner), places[0]);
+    EXPECT_EQ(GetBounds(stretched), places[1]);
+
+    FitToFirstChild(panel);
+    EXPECT_EQ(GetBounds(panel), places[0]);
+    EXPECT_EQ(GetBounds(corner), places[0]);
+    EXPECT_EQ(GetBounds(stretched), places[1]);
+
+    Bounds alone = GetBounds(stretched);
+    FitToChildren(stretched);
+    FitToFirstChild(stretched);
+    EXPECT_EQ(GetBounds(stretched), alone);
+}
+
+TEST_F(RectTransformExtTest, ItsPlaceBecomesAShareOfItsParent) {
+    FitAnchor(corner);
+    EXPECT_TRUE(AreClose(corner->AnchorMin(), {0.8f, 0.8f}));
+    EXPECT_TRUE(AreClose(corner->AnchorMax(), {1, 1}));
+    EXPECT_TRUE(AreClose(corner->Size(), {40, 20}));
+    panel->SetSizeDelta({400, 100});
+    EXPECT_TRUE(AreClose(corner->Size(), {80, 20}));
+}
+
+TEST_F(RectTransformExtTest, KnowsWhereItIsOnTheScreen) {
+    EXPECT_EQ(GetCanvasScale(panel), 1);
+    Ref<SceneObject> canvasObject = SceneObject::CreateRect("Canvas");
+    auto canvas = canvasObject->AddComponent<Canvas>();
+    auto scaler = canvasObject->AddComponent<CanvasScaler>();
+    scaler->mode = CanvasScaler::Mode::Constant;
+    scaler->factor = 2;
+    Step();
+    panel->SetParent(canvasObject->GetTransform(), false);
+    EXPECT_EQ(GetCanvasScale(panel), 2);
+    MinMax onScreen = GetScreenRange(panel);
+    EXPECT_TRUE(AreClose(onScreen.max - onScreen.min, {400, 200}));
+
+    // The same through a camera.
+    auto camera = SceneObject::Create("Camera")->AddComponent<Camera>();
+    canvas->SetMode(CanvasMode::Camera);
+    canvas->SetWorldCamera(camera);
+    Step();
+    MinMax seen = GetScreenRange(panel);
+    EXPECT_NEAR(seen.min.x, onScreen.min.x, 0.1f);
+    EXPECT_NEAR(seen.max.y, onScreen.max.y, 0.1f);
+    Vector3 corners[4];
+    corner->WorldCorners(corners);
+    MinMax inPanel = GetScreenRange(camera, panel, corners);
+    EXPECT_NEAR(inPanel.min.x, 60, 0.1f);
+    EXPECT_NEAR(inPanel.max.y, 50, 0.1f);
+}
+
+}  // namespace
+}  // namespace Zelk

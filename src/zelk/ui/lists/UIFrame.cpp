@@ -1,0 +1,148 @@
+#include "zelk/ui/lists/UIFrame.h"
+
+#include "engine/rendering/Camera.h"
+#include "engine/rendering/Renderer.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/ScreenPoint.h"
+#include "zelk/app/display/ScreenResolutionManager.h"
+#include "zelk/input/cameras/CameraHolder.h"
+#include "zelk/scene_objects/RectTransformExt.h"
+
+namespace Zelk {
+
+const Type<UIFrame> UIFrame::type{"Zelk::UIFrame", UiComponent::type};
+
+void UIFrame::SetTarget(std::vector<Ref<SceneObject>> objects, Vector3 offset) {
+    Follow({.points = std::move(objects), .offset = offset});
+}
+
+void UIFrame::SetTarget(const Ref<SceneObject>& object, Vector3 offset) {
+    SetTarget(std::vector{object}, offset);
+}
+
+void UIFrame::SetTargetByRenderer(const Ref<SceneObject>& object, float scale) {
+    Targets found{.scale = scale};
+    if (object && object->TryGetComponent<RectTransform>())
+        found.graphics = object->GetComponentsInChildren<Graphic>();
+    else if (object)
+        found.renderers = object->GetComponentsInChildren<Renderer>();
+    Follow(std::move(found));
+}
+
+void UIFrame::SetTargetByMeshBounds(const Ref<SceneObject>& object) { Follow({.meshes = object}); }
+
+void UIFrame::SetPadding(Vector4 padding, ScreenUnit unit) {
+    screenPadding = padding;
+    screenPaddingUnit = unit;
+}
+
+void UIFrame::SetLowerSize(Vector2 size, ScreenUnit unit) {
+    lowerSize = size;
+    lowerSizeUnit = unit;
+}
+
+void UIFrame::KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit) {
+    screenMargin = margin;
+    screenMarginUnit = unit;
+}
+
+void UIFrame::MakeLateUpdateRetarget() {
+    lateUpdateRetarget = 1;
+    Retarget();
+}
+
+void UIFrame::OnStart() {
+    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(this, [this](Size2D) { Retarget(); });
+}
+
+void UIFrame::OnLateUpdate() {
+    if (lateUpdateRetarget == 0) return;
+    lateUpdateRetarget--;
+    Retarget();
+}
+
+void UIFrame::Follow(Targets newTargets) {
+    targets = std::move(newTargets);
+    MakeLateUpdateRetarget();
+}
+
+ListPool<Vector2>::Handle UIFrame::SeenPoints() const {
+    auto points = ListPool<Vector2>::Rent();
+    Ref<Canvas> canvas = GetCanvas();
+    if (!canvas || canvas->Root().Mode() == CanvasMode::World) return points;
+    Ref<Camera> camera = canvas->EventCamera();
+    if (!camera) camera = CameraHolder::Main();
+    auto add = [&](Vector3 place) {
+        if (!camera) return;
+        Vector3 point = camera->WorldToScreen(place);
+        // What is behind the camera would be seen upside down.
+        if (point.z > 0) points->push_back(point.Xy());
+    };
+    for (const Ref<SceneObject>& object : targets.points) {
+        if (!object) continue;
+        add(object->GetTransform()->Position() - targets.offset);
+        add(object->GetTransform()->Position() + targets.offset);
+    }
+    for (const Ref<Graphic>& graphic : targets.graphics) {
+        if (!graphic) continue;
+        MinMax range = GetScreenRange(Ref<RectTransform>(&graphic->GetRect()));
+        points->push_back(range.min);
+        points->push_back(range.max);
+    }
+    for (const Ref<Renderer>& renderer : targets.renderers) {
+        if (!renderer) continue;
+        Bounds bounds = renderer->WorldBounds();
+        bounds.extents = bounds.extents * targets.scale;
+        for (Vector3 corner : CalcBoundsPositions(bounds)) add(corner);
+    }
+    if (targets.meshes)
+        for (Vector3 point : GetMeshBoundsWorldPointsNonAlloc(targets.meshes)) add(point);
+    return points;
+}
+
+MinMax UIFrame::HeldOnScreen(MinMax box) const {
+    Size2D screen = ScreenResolutionManager::RawSize();
+    for (int axis : {0, 1}) {
+        auto margin = [&](int side) {
+            return ScreenUnitExt::Convert((*screenMargin)[side], screenMarginUnit, ScreenUnit::Pixel);
+        };
+        float low = margin(axis), high = float(axis == 0 ? screen.width : screen.height) - margin(axis + 2);
+        float size = std::min(box.max[axis] - box.min[axis], high - low);
+        box.min[axis] = std::max(std::min(box.min[axis], high - size), low);
+        box.max[axis] = box.min[axis] + size;
+    }
+    return box;
+}
+
+void UIFrame::Retarget() {
+    if (auto points = SeenPoints(); !points->empty())
+        seen = RangeOf(points, [](Vector2 point) { return point; });
+
+    auto toPixels = [](float length, ScreenUnit unit) {
+        return ScreenUnitExt::Convert(length, unit, ScreenUnit::Pixel);
+    };
+    Vector4 padding = screenPadding;
+    MinMax box{
+        seen.min - Vector2{toPixels(padding.x, screenPaddingUnit), toPixels(padding.y, screenPaddingUnit)},
+        seen.max + Vector2{toPixels(padding.z, screenPaddingUnit), toPixels(padding.w, screenPaddingUnit)}};
+    for (int axis : {0, 1}) {
+        float missing = toPixels(lowerSize[axis], lowerSizeUnit) - (box.max[axis] - box.min[axis]);
+        if (!(missing > 0)) continue;
+        box.min[axis] -= missing / 2;
+        box.max[axis] += missing / 2;
+    }
+    if (screenMargin) box = HeldOnScreen(box);
+
+    Ref<Canvas> canvas = GetCanvas();
+    auto* parent = dynamic_cast<const RectTransform*>(GetTransform()->Parent().Get());
+    Vector2 min, max;
+    if (!canvas || !parent || !TryScreenToLocal(*parent, box.min, canvas->EventCamera(), min) ||
+        !TryScreenToLocal(*parent, box.max, canvas->EventCamera(), max))
+        return;
+    GetRect().SetSize(max - min);
+    SetPositionOfPivot(Ref<RectTransform>(&GetRect()), min + (max - min) * GetRect().Pivot());
+}
+
+}  // namespace Zelk

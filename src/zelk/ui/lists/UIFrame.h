@@ -1,0 +1,71 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/math/Vector.h"
+#include "engine/rendering/Fwd.h"
+#include "engine/ui/UiComponent.h"
+#include "zelk/input/touch/ScreenUnit.h"
+#include "zelk/scene_objects/BoundsExt.h"
+
+namespace Zelk {
+
+/// A rectangle around things of the world or of the UI, as they are seen on the screen. It has one kind of
+/// target at a time, and follows when it is told to and when the screen changes:
+///
+///     frame->SetPadding({8, 8, 8, 8}, ScreenUnit::Pixel);
+///     frame->SetTargetByMeshBounds(house);
+class UIFrame final : public UiComponent {
+public:
+    static const Type<UIFrame> type;
+
+    /// The places of the objects, and as far around them as the offset says, in metres.
+    void SetTarget(std::vector<Ref<SceneObject>> objects, Vector3 offset = {});
+    void SetTarget(const Ref<SceneObject>& object, Vector3 offset = {});
+    /// Everything that is drawn at the object and below it. The scale only counts for what is in the world.
+    void SetTargetByRenderer(const Ref<SceneObject>& object, float scale = 1);
+    /// Follows shapes more closely than SetTargetByRenderer.
+    void SetTargetByMeshBounds(const Ref<SceneObject>& object);
+    const std::vector<Ref<SceneObject>>& GetTargetList() const { return targets.points; }
+
+    /// On the left, at the bottom, on the right and at the top.
+    void SetPadding(Vector4 padding, ScreenUnit unit);
+    void SetLowerSize(Vector2 size, ScreenUnit unit);
+    /// Keeps all of it on the screen, so far from the edges: on the left, at the bottom, on the right and at
+    /// the top. Without a margin it goes where its target goes.
+    void KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit = ScreenUnit::Pixel);
+
+    /// Now, and again when this frame's movements are over.
+    void MakeLateUpdateRetarget();
+
+private:
+    struct Targets {
+        std::vector<Ref<SceneObject>> points = {};
+        Vector3 offset = {};
+        std::vector<Ref<Graphic>> graphics = {};
+        std::vector<Ref<Renderer>> renderers = {};
+        float scale = 1;
+        Ref<SceneObject> meshes = {};
+    };
+
+    void OnStart() override;
+    void OnLateUpdate() override;
+    void Follow(Targets newTargets);
+    void Retarget();
+    /// In pixels.
+    ListPool<Vector2>::Handle SeenPoints() const;
+    MinMax HeldOnScreen(MinMax box) const;
+
+    Targets targets;
+    MinMax seen;  // The last that there was to be seen.
+    int lateUpdateRetarget = 0;
+    Vector4 screenPadding;
+    ScreenUnit screenPaddingUnit = ScreenUnit::Pixel;
+    Vector2 lowerSize;
+    ScreenUnit lowerSizeUnit = ScreenUnit::Pixel;
+    std::optional<Vector4> screenMargin;
+    ScreenUnit screenMarginUnit = ScreenUnit::Pixel;
+};
+
+}  // namespace Zelk

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Function.h"
+#include "engine/ui/Sides.h"
+#include "engine/ui/UiComponent.h"
+#include "zelk/ui/lists/ScrollDirectionOp.h"
+
+namespace Zelk {
+
+/// A list of any length in a scroll view, with objects only for the cells in view. Its owner makes and
+/// releases them, mostly with a pool:
+///
+///     list->SetOnCellCreate([this](int index, const auto& parent) { return Show(index, parent); });
+///     list->SetOnCellRelease([this](int, const auto& cell) { pool->Return(cell); });
+///     list->SetCellFixedSize(80);
+///     list->SetCount(10000);
+class VirtualListScrollController final : public UiComponent {
+public:
+    static const Type<VirtualListScrollController> type;
+    using CellCreate = Function<Ref<SceneObject>(int index, const Ref<Transform>& parent)>;
+    using CellRelease = Function<void(int index, const Ref<SceneObject>& cell)>;
+    using CellSize = Function<float(int index)>;
+
+    void SetOnCellCreate(CellCreate create) { onCellCreate = std::move(create); }
+    void SetOnCellRelease(CellRelease release) { onCellRelease = std::move(release); }
+    /// Each cell has a length of its own.
+    void SetOnCellSize(CellSize size);
+    void SetCellFixedSize(float size) { fixedSize = size; }
+
+    /// Releases all cells; the next frame makes them anew.
+    void SetCount(int count);
+    int GetCount() const { return count; }
+    /// Scrolls until the cell begins where the view does.
+    void SetPosition(int index);
+
+    float GetCellPosAt(int index) const;
+    float GetCellSizeAt(int index) const;
+    /// Of everything, with the padding.
+    float GetSumSize() const;
+
+private:
+    struct Cell {
+        Ref<SceneObject> object;
+        int index = -1;
+    };
+
+    void OnLateUpdate() override;
+    ScrollDirectionOp Direction() const;
+    /// The cell that begins there; between two, the one before when asked for the upper end, or the one
+    /// after.
+    int Search(float position, bool isUpperEnd) const;
+    void Release(const Cell& cell);
+    void Show(int first, int last);
+    void Place(const Cell& cell) const;
+
+    // Saved.
+    Ref<ScrollView> scrollRect;
+    Sides padding;
+    int spacing = 2;
+    float fixedSize = -1;
+
+    // This run only.
+    int count = 0;
+    std::vector<Cell> cells;  // Without gaps in their indexes.
+    bool isFresh = false;     // Nothing has been shown since the count was set.
+    float prevPosition = -1;
+    Vector2 prevView;
+    std::vector<float> sizeList;
+    std::vector<float> positionList;
+    float sumsize = 0;
+    CellCreate onCellCreate;
+    CellRelease onCellRelease;
+    CellSize onCellSize;
+};
+
+}  // namespace Zelk

@@ -1,0 +1,90 @@
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/controls/Button.h"
+#include "zelk/ui/back/EdgeSlideDetector.h"
+#include "zelk/ui/tests/LibraryUiTest.h"
+
+namespace Zelk {
+namespace {
+
+/// Writes down what it hears of slides, and where they began.
+class Diary final : public Component, public IEdgeSlideDetectable {
+public:
+    static const Type<Diary> type;
+    void OnBeginSliding(Kind kind, Kind2 height) override {
+        text += kind == EdgeSlideDetector::LeftToRight ? "left" : "right";
+        text += height == EdgeSlideDetector::Top ? " top" : height == EdgeSlideDetector::Bottom ? " low" : "";
+    }
+    void OnSliding(Kind, Kind2, float rate) override {
+        if (rate > enough) EdgeSlideDetector::Instance()->Execute();
+    }
+    void OnSubmitSliding(Kind, Kind2) override { text += " yes"; }
+    void OnEndSliding(Kind, Kind2) override { text += " end"; }
+    void OnCancelSliding(Kind, Kind2) override { text += " no"; }
+
+    std::string text;
+    float enough = 2;
+};
+const Type<Diary> Diary::type{"Zelk::Test::Diary", Component::type};
+
+class EdgeSlideTest : public LibraryUiTest {
+protected:
+    void SetUp() override {
+        LibraryUiTest::SetUp();
+        diary = SceneObject::Create("Diary")->AddComponent<Diary>();
+        Detector::Instance()->Register(Detector::AnyEdge, Detector::AnyHeight, diary, 0, true);
+        Step(2);
+    }
+    std::string Slide(Vector2 from, Vector2 to, int frames) {
+        Do(InputPlayer::Drag(from, to, frames));
+        StepSeconds(0.5);
+        return std::exchange(diary->text, "");
+    }
+
+    using Detector = EdgeSlideDetector;
+    Ref<Diary> diary;
+};
+
+TEST_F(EdgeSlideTest, CountsBeyondTheMiddleOrWhenItIsQuick) {
+    EXPECT_EQ(Slide({2, 54}, {120, 54}, 60), "left yes end");
+    EXPECT_EQ(Slide({2, 54}, {42, 54}, 80), "left no");
+    EXPECT_EQ(Slide({2, 54}, {42, 54}, 4), "left yes end");
+    EXPECT_EQ(Slide({190, 10}, {60, 10}, 60), "right low yes end");
+    EXPECT_EQ(Slide({20, 54}, {190, 54}, 20), "");
+    // The handler may decide sooner.
+    diary->enough = 0.1f;
+    EXPECT_EQ(Slide({2, 100}, {42, 100}, 80), "left top yes end");
+}
+
+TEST_F(EdgeSlideTest, AFingerThatHasRestedWasNotQuick) {
+    for (const char* event : {"down 2 54", "move 20 54", "move 40 54"}) {
+        Input::Send(InputEvent::FromText("touch 0 " + std::string(event)));
+        Step();
+    }
+    StepSeconds(1);
+    Input::Send(InputEvent::FromText("touch 0 up 40 54"));
+    StepSeconds(0.5);
+    EXPECT_EQ(diary->text, "left no");
+}
+
+TEST_F(EdgeSlideTest, OthersCanKeepSlidesAway) {
+    auto stop = Detector::Instance()->Register(Detector::LeftToRight, Detector::Top, nullptr, 1, true);
+    EXPECT_EQ(Slide({2, 100}, {120, 100}, 20), "");
+    EXPECT_EQ(Slide({2, 54}, {120, 54}, 20), "left yes end");
+    stop->Dispose();
+    EXPECT_EQ(Slide({2, 100}, {120, 100}, 20), "left top yes end");
+}
+
+TEST_F(EdgeSlideTest, ATapAtTheEdgeGoesOnToWhatIsThere) {
+    Read("UI: {+Canvas: , Key: {rect: bottom-left 0 0 30 30, +Picture: , +Button: }}");
+    int clicks = 0;
+    Get<Button>("Key").OnClick().Subscribe(Find("Key"), [&] { clicks++; });
+    Step();
+    Tap(Vector2{2, 10});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(diary->text, "");
+}
+
+}  // namespace
+}  // namespace Zelk

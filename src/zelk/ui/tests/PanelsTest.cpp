@@ -1,0 +1,233 @@
+#include "engine/base/Text.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/rendering/ScreenPicture.h"
+#include "engine/scene/Instantiate.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/controls/ScrollView.h"
+#include "zelk/app/display/ScreenResolutionManager.h"
+#include "zelk/core/changes/TemporaryChange.h"
+#include "zelk/ui/lists/ScrollHelpers.h"
+#include "zelk/ui/lists/TurntableLayoutGroup.h"
+#include "zelk/ui/lists/UIFrame.h"
+#include "zelk/ui/lists/WindowPanel.h"
+#include "zelk/ui/tests/LibraryUiTest.h"
+
+namespace Zelk {
+namespace {
+
+class PanelsTest : public LibraryUiTest {
+protected:
+    static RectTransform& RectOf(std::string_view path) {
+        return dynamic_cast<RectTransform&>(*Find(path)->GetTransform());
+    }
+    static Vector2 PlaceOf(std::string_view path) { return RectOf(path).AnchoredPosition(); }
+    static void Send(const std::string& event) { Input::Send(InputEvent::FromText(event)); }
+};
+
+TEST_F(PanelsTest, ATurntableAlwaysRestsOnAChild) {
+    Read(R"(
+UI:
+  +Canvas:
+  Table:
+    rect: bottom-left 40 0 100 100
+    +TouchArea:
+    +Zelk::TurntableLayoutGroup: {selectedDistance: 40, distance: 30, targetAngle: 90}
+    each: {rect: centre 0 0 10 10, +TouchArea: {}}
+    A:
+    B:
+    C:
+    D:
+    E:
+    F:
+    G:
+)");
+    Step(2);
+    auto& table = Get<TurntableLayoutGroup>("Table");
+    EXPECT_LT(Length(PlaceOf("Table/A") - Vector2{0, 40}), 0.01f);
+    table.SetIndex(2);
+    EXPECT_LT(Length(PlaceOf("Table/C") - Vector2{0, 40}), 0.01f);
+    table.SetAngle();
+    EXPECT_EQ(table.SelectedIndex(), 2);
+
+    Tap(Find("Table/D"));
+    StepSeconds(2);
+    EXPECT_EQ(table.SelectedIndex(), 3);
+    EXPECT_LT(Length(PlaceOf("Table/D") - Vector2{0, 40}), 0.01f);
+
+    // Round with the finger.
+    Send("touch 0 down 130 20");
+    Step();
+    for (int y : {35, 50, 65, 80}) {
+        Send("touch 0 move 130 " + std::to_string(y));
+        Step();
+    }
+    Send("touch 0 up 130 80");
+    StepSeconds(3);
+    EXPECT_NE(table.SelectedIndex(), 3);
+    std::string chosen = "Table/" + std::string(1, char('A' + table.SelectedIndex()));
+    EXPECT_LT(Length(PlaceOf(chosen) - Vector2{0, 40}), 0.01f);
+
+    while (table.GetTransform()->ChildCount() > 0)
+        DestroyNow(table.GetTransform()->Child(0)->GetSceneObject());
+    table.SetAngle();
+    Step(3);
+}
+
+TEST_F(PanelsTest, ChildrenStandOnACircle) {
+    Read(R"(
+UI:
+  +Canvas:
+  Circle: {+Zelk::SimpleCircleLayoutGroup: {radius: 10}, A: {rect: fill}, Off: {rect: fill, active: false}, B: {rect: fill}, C: {rect: fill}, D: {rect: fill}}
+)");
+    Step();
+    const std::pair<const char*, Vector2> places[] = {
+        {"A", {0, 10}}, {"B", {-10, 0}}, {"C", {0, -10}}, {"D", {10, 0}}};
+    for (const auto& [name, place] : places)
+        EXPECT_LT(Length(PlaceOf("Circle/" + std::string(name)) - place), 0.01f) << name;
+}
+
+TEST_F(PanelsTest, AnInnerScrollViewMovesTheOuterOne) {
+    Read(R"(
+UI:
+  +Canvas:
+  Outer:
+    rect: bottom-left 0 0 100 100
+    +ScrollView: {content: List, elastic: false}
+    List:
+      rect: top 0 0 fill 300
+      Inner:
+        rect: top 0 0 fill 100
+        +TouchArea:
+        +ScrollView: {content: Row, horizontal: true, vertical: false, elastic: false}
+        +Zelk::InnerScroll:
+        Row: {rect: left 0 0 300 fill}
+)");
+    Step(2);
+    Send("touch 0 down 80 20");
+    Step();
+    for (int i = 1; i <= 4; i++) {
+        Send("touch 0 move " + std::to_string(80 - 10 * i) + " " + std::to_string(20 + 10 * i));
+        Step();
+    }
+    Send("touch 0 up 40 60");
+    Step();
+    EXPECT_GT(PlaceOf("Outer/List").y, 20);
+    EXPECT_LT(PlaceOf("Outer/List/Inner/Row").x, -20);
+}
+
+TEST_F(PanelsTest, AFrameFitsAtEveryScale) {
+    TemporaryChange drawingLess(ScreenPicture::Scale(), &ScreenPicture::SetScale);
+    ScreenPicture::SetScale(0.5f);
+    for (const char* canvas :
+         {"{scaleFactor: 1}", "{scaleFactor: 2}", "{mode: Camera, camera: Eye, scaleFactor: 2}"}) {
+        SCOPED_TRACE(canvas);
+        Read(
+            "Eye: {tag: MainCamera, position: [0, 0, -10], +Camera: {}}\nHouse: {position: [1, 1, 0]}\nUI:\n  +Canvas: " +
+            std::string(canvas) + "\n  Frame: {rect: centre 0 0 5 5, +Zelk::UIFrame: {}}\n");
+        Step(2);
+        Ref<SceneObject> house;
+        std::vector<Ref<SceneObject>> made;
+        for (const Ref<SceneObject>& root : Scenes::Active()->Roots()) {
+            if (root->Name() == "House") house = root;
+            if (root->Name() == "House" || root->Name() == "Eye" || root->Name() == "UI")
+                made.push_back(root);
+        }
+        auto& frame = Get<UIFrame>("Frame");
+        frame.SetLowerSize({40, 20}, ScreenUnit::Pixel);
+        frame.SetTarget(house);
+        Step(2);
+        Rect bare = frame.ScreenArea();
+        EXPECT_NEAR(bare.width, 40, 0.1f);
+        EXPECT_NEAR(bare.height, 20, 0.1f);
+        EXPECT_GT(bare.Center().x, 96 + 5);
+        EXPECT_NEAR(bare.Center().x - 96, bare.Center().y - 54, 0.1f);
+        frame.SetPadding({30, 10, 20, 10}, ScreenUnit::Pixel);
+        frame.MakeLateUpdateRetarget();
+        Step(2);
+        EXPECT_NEAR(frame.ScreenArea().width, 50, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().Center().x, bare.Center().x - 5, 0.1f);
+        frame.KeepOnScreen(Vector4{120, 4, 5, 90});
+        frame.MakeLateUpdateRetarget();
+        Step(2);
+        EXPECT_NEAR(frame.ScreenArea().x, 120, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().width, 50, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().y, 4, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().height, 14, 0.1f);  // There is no more room.
+        for (const Ref<SceneObject>& object : made) DestroyNow(object);
+    }
+}
+
+/// From a template, so that it has its parts when it is enabled.
+WindowPanel& AddPanel(const Ref<Transform>& parent, const std::string& key) {
+    std::string panel = R"(
+Panel:
+  rect: bottom-left 20 0 100 100
+  +Zelk::WindowPanel: {saveDataKey: KEY, expand: RightBottom, button: Button, view: View, shadow: Shadow}
+  Shadow: {rect: fill}
+  View: {rect: fill, +TouchArea: {}}
+  Button: {rect: centre 0 0 20 20, +TouchArea: {}, +Button: {}}
+)";
+    Ref<SceneObject> pattern = SceneFile::ReadTemplate(ReadYaml(ReplaceAll(panel, "KEY", key), "Panel.yaml"));
+    Ref<SceneObject> copy = Instantiate(pattern, parent);
+    copy->SetName("Panel");
+    return copy->GetComponent<WindowPanel>();
+}
+
+TEST_F(PanelsTest, AWindowRemembersWhetherItIsOpen) {
+    Read("UI: {+Canvas: {}, Layer: {rect: fill}}");
+    WindowPanel& panel = AddPanel(Find("Layer")->GetTransform(), "PanelsTest");
+    Step();
+    EXPECT_FALSE(panel.IsOpen());
+    StepSeconds(1);
+    EXPECT_TRUE(panel.IsOpen());
+    EXPECT_LT(Length(PlaceOf("Layer/Panel/Button") - Vector2{-30, 30}), 0.01f);
+
+    Vector2 home = PlaceOf("Layer/Panel");
+    Send("touch 0 down 60 20");
+    Step();
+    for (int x : {95, 115, 125}) {
+        Send("touch 0 move " + std::to_string(x) + " 20");
+        Step();
+    }
+    Send("touch 0 up 125 20");
+    Step();
+    EXPECT_GT(PlaceOf("Layer/Panel").x, home.x + 15);
+
+    Tap(Find("Layer/Panel/Button"));
+    StepSeconds(1);
+    EXPECT_FALSE(panel.IsOpen());
+    EXPECT_EQ(PlaceOf("Layer/Panel"), home);
+    Find("Layer/Panel")->SetActive(false);
+    Find("Layer/Panel")->SetActive(true);
+    StepSeconds(1);
+    EXPECT_FALSE(panel.IsOpen());
+    // Code may open it before layouts have come to rest.
+    Find("Layer/Panel")->SetActive(false);
+    Find("Layer/Panel")->SetActive(true);
+    panel.ExpandPanel(true);
+    StepSeconds(1);
+    EXPECT_EQ(PlaceOf("Layer/Panel"), home);
+
+    for (bool floats : {true, false}) {
+        panel.FloatPanel();
+        StepSeconds(0.5);
+        EXPECT_EQ(WPanelSettings::GetInstance("PanelsTest")->Floating(), floats);
+        EXPECT_EQ(Find("Layer/Panel/Shadow")->IsActive(), floats);
+    }
+}
+
+TEST_F(PanelsTest, AWindowThatIsOpenedAtOnceOpensWhereItStands) {
+    Read("UI: {+Canvas: {}, Layer: {rect: fill}}");
+    WindowPanel& panel = AddPanel(Find("Layer")->GetTransform(), "PanelsTestAtOnce");
+    Vector2 home = PlaceOf("Layer/Panel");
+    for (bool open : {true, false}) {
+        panel.ExpandPanel(open);
+        StepSeconds(1);
+        EXPECT_EQ(panel.IsOpen(), open);
+        EXPECT_EQ(PlaceOf("Layer/Panel"), home);
+    }
+}
+
+}  // namespace
+}  // namespace Zelk

@@ -1,0 +1,65 @@
+#include "zelk/ui/texts/SetTextHelper.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Text.h"
+#include "zelk/core/pools/StringBuilderPool.h"
+#include "zelk/ui/texts/GlyphorRubyUtil.h"
+#include "zelk/ui/texts/TextManager.h"
+#include "zelk/ui/texts/TextUtil.h"
+
+namespace Zelk {
+
+const Type<SetTextHelper> SetTextHelper::type{"Zelk::SetTextHelper", LocalizeTextBase::type};
+
+std::string SetTextHelper::GetText() const {
+    std::string text;
+    textCacher.BuildText(text);
+    return text;
+}
+
+void SetTextHelper::SetTerm(bool localize, std::string_view text) {
+    if (hasTerm && localize == localized && text == term) return;
+    hasTerm = true;
+    localized = localize;
+    term = text;
+    textCacher.FormatList({});  // They belonged to the text before.
+    textCacher.SetText(localized ? TextUtil::Localized(term) : term);
+    textCacher.SetModified(true);
+    Refresh();
+}
+
+void SetTextHelper::FormatList(std::span<const TextArg> arguments) {
+    textCacher.FormatList(arguments);
+    Refresh();
+}
+
+void SetTextHelper::OnChangedLanguage() {
+    if (localized) textCacher.SetText(TextUtil::Localized(term));
+    Refresh();
+}
+
+void SetTextHelper::OnUpdate() {
+    textCacher.CheckCB();
+    Refresh();
+}
+
+void SetTextHelper::OnRectChanged() {
+    if (!hasTerm || !GetSceneObject()->TryGetComponent<AutomaticLineBreak>()) return;
+    textCacher.SetModified(true);
+    Refresh();
+}
+
+void SetTextHelper::Refresh() {
+    if (!textCacher.IsModified()) return;
+    auto builder = StringBuilderPool::Rent();
+    textCacher.BuildText(*builder);
+    *builder = GlyphorRubyUtil::RemoveRubyTag(std::move(*builder));
+    Ref<Text> text = GetSceneObject()->TryGetComponent<Text>();
+    if (text && GetSceneObject()->TryGetComponent<AutomaticLineBreak>())
+        TextUtil::SetTextSegment(text, *builder);
+    else if (text)
+        text->SetText(*builder);
+    textCacher.SetModified(false);
+}
+
+}  // namespace Zelk

@@ -1,0 +1,169 @@
+#include "zelk/ui/texts/TextArg.h"
+
+#include <charconv>
+
+#include "engine/base/Stream.h"
+#include "engine/base/Text.h"
+#include "zelk/core/numbers/MathUtil.h"
+#include "zelk/save_data/values/AnyValue.h"
+#include "zelk/ui/texts/TextUtil.h"
+
+namespace Zelk {
+namespace {
+
+/// What all copies of an argument listen to.
+template <class T>
+struct Live {
+    Live(T now, const Observable<T>& changes)
+        : value(std::move(now)), source(changes.Subscribe([this](const T& next) { value.Set(next); })) {}
+
+    ObservableValue<T> value;
+    Subscription source;
+};
+
+template <class T>
+T Parse(std::string_view text) {
+    text = Trim(text);
+    if (text.starts_with('+')) text.remove_prefix(1);
+    T number{};
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? number : T{};
+}
+
+template <class T>
+bool LooksEqual(T a, T b, int pr) {
+    T scale = std::pow(T(10), T(pr - 1));
+    return std::abs(std::floor(a * scale) - std::floor(b * scale)) < 1;
+}
+
+}  // namespace
+
+TextArg::TextArg(const Ref<Engine::Object>& object)
+    : kind(Kind::Object), svalue(std::make_shared<Ref<Engine::Object>>(object)) {}
+
+TextArg::TextArg(const AnyValue& any) {
+    if (any.ValueType() == AnyValueType::Int)
+        *this = TextArg(any.ToInt());
+    else if (any.ValueType() == AnyValueType::Float)
+        *this = TextArg(any.ToFloat());
+    else
+        *this = TextArg(any.ToString());
+}
+
+TextArg::TextArg(int now, const Observable<int>& changes)
+    : kind(Kind::RPInt), value(now), svalue(std::make_shared<Live<int>>(now, changes)) {}
+TextArg::TextArg(float now, const Observable<float>& changes, int digits)
+    : TextArg(Kind::RPFloat, now, digits) {
+    svalue = std::make_shared<Live<float>>(now, changes);
+}
+TextArg::TextArg(std::string now, const Observable<std::string>& changes)
+    : kind(Kind::RPString), svalue(std::make_shared<Live<std::string>>(std::move(now), changes)) {}
+
+void TextArg::Ask(Function<int()> callback) {
+    kind = Kind::CBInt;
+    value = callback();
+    svalue = std::make_shared<Function<int()>>(std::move(callback));
+}
+void TextArg::Ask(Function<float()> callback, int digits) {
+    *this = TextArg(Kind::CBFloat, callback(), digits);
+    svalue = std::make_shared<Function<float()>>(std::move(callback));
+}
+void TextArg::Ask(Function<std::string()> callback) {
+    kind = Kind::CBString;
+    svalue = std::make_shared<Function<std::string()>>(std::move(callback));
+}
+
+bool TextArg::Eq(float a, float b, int pr) {
+    if (pr != 0) return LooksEqual(a, b, pr);
+    return MathUtil::Approximately(a, b);
+}
+bool TextArg::Eq(double a, double b, int pr) { return pr != 0 ? LooksEqual(a, b, pr) : a == b; }
+
+bool TextArg::Eq(const TextArg& other) const {
+    if (kind != other.kind) return false;
+    switch (kind) {
+        case Kind::None:
+            return true;
+        case Kind::Int:
+            return value.IntValue() == other.value.IntValue();
+        case Kind::Float:
+            return Eq(value.FloatValue(), other.value.FloatValue(), data0 == other.data0 ? data0 : 0);
+        case Kind::String:
+            return svalue == other.svalue;
+        case Kind::Object:
+            return As<Ref<Engine::Object>>() == other.As<Ref<Engine::Object>>();
+        default:
+            return false;
+    }
+}
+
+int TextArg::NowInt() const {
+    if (kind == Kind::RPInt) return As<Live<int>>().value.Get();
+    return kind == Kind::CBInt ? As<Function<int()>>()() : value.IntValue();
+}
+float TextArg::NowFloat() const {
+    if (kind == Kind::RPFloat) return As<Live<float>>().value.Get();
+    return kind == Kind::CBFloat ? As<Function<float()>>()() : value.FloatValue();
+}
+
+bool TextArg::Update() {
+    switch (kind) {
+        case Kind::RPInt:
+        case Kind::CBInt: {
+            int now = NowInt();
+            return std::exchange(value, now).IntValue() != now;
+        }
+        case Kind::RPFloat:
+        case Kind::CBFloat: {
+            float now = NowFloat();
+            if (Eq(now, value.FloatValue(), data0)) return false;
+            value = now;
+            return true;
+        }
+        default:
+            return IsStream() || IsCallback();
+    }
+}
+
+Observable<> TextArg::OnChanged() const {
+    switch (kind) {
+        case Kind::RPInt:
+            return As<Live<int>>().value.Reader().Events();
+        case Kind::RPFloat:
+            return As<Live<float>>().value.Reader().Events();
+        case Kind::RPString:
+            return As<Live<std::string>>().value.Reader().Events();
+        default:
+            return {};
+    }
+}
+
+int TextArg::ToInt() const {
+    if (IsInt()) return NowInt();
+    return kind == Kind::String ? Parse<int>(As<std::string>()) : MathUtil::TruncateToInt(ToFloat());
+}
+float TextArg::ToFloat() const {
+    if (IsInt()) return float(NowInt());
+    if (IsFloat()) return NowFloat();
+    return kind == Kind::String ? Parse<float>(As<std::string>()) : 0;
+}
+
+void TextArg::AppendTo(std::string& builder) const {
+    if (IsInt()) {
+        TextUtil::AppendInt(builder, NowInt());
+    } else if (IsFloat() && data0 < 1) {
+        builder += Format("{0}", NowFloat());
+    } else if (IsFloat()) {
+        TextUtil::AppendFloat(builder, NowFloat(), data0 - 1);
+    } else if (kind == Kind::String) {
+        builder += As<std::string>();
+    } else if (kind == Kind::RPString) {
+        builder += As<Live<std::string>>().value.Get();
+    } else if (kind == Kind::CBString) {
+        builder += As<Function<std::string()>>()();
+    } else if (kind == Kind::Object) {
+        if (const Ref<Engine::Object>& object = As<Ref<Engine::Object>>()) builder += object->NameInLog();
+    }
+}
+
+}  // namespace Zelk

@@ -1,0 +1,224 @@
+#include "zelk/ui/texts/TextSegments.h"
+
+#include <cmath>
+
+#include "engine/base/Text.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/text/LineBreaks.h"
+#include "engine/ui/Text.h"
+#include "zelk/ui/texts/WordSegmenter.h"
+
+namespace Zelk {
+
+const Type<AutomaticLineBreak> AutomaticLineBreak::type{"Zelk::AutomaticLineBreak", Component::type};
+
+namespace {
+
+using Segments = std::vector<std::u16string>;
+
+constexpr std::u16string_view opening = u"(<「『【（", closing = u")>」』】）";
+
+const WordSegmenter& Segmenter() {
+    static const WordSegmenter segmenter;
+    return segmenter;
+}
+
+bool IsTag(std::u16string_view segment) { return segment.starts_with('<'); }
+
+/// Particles and endings, which are words of their own to the segmenter, but not to a reader. Behind a pause,
+/// they are the beginning of something else.
+bool IsEnding(std::u16string_view word, char16_t before) {
+    static constexpr std::u16string_view endings[] = {
+        u"が",   u"の",     u"を",     u"に",       u"へ",      u"と",       u"も",   u"は",   u"や",
+        u"たい", u"か",     u"ね",     u"よ",       u"な",      u"ば",       u"て",   u"で",   u"た",
+        u"だ",   u"です",   u"でし",   u"でした",   u"でしょ",  u"でしょう", u"ます", u"まし", u"ました",
+        u"ませ", u"ません", u"ましょ", u"ましょう", u"ん",      u"う",       u"ない", u"なく", u"さ",
+        u"し",   u"する",   u"れ",     u"れる",     u"られ",    u"られる",   u"せ",   u"せる", u"い",
+        u"いる", u"たら",   u"たり",   u"ながら",   u"から",    u"まで",     u"より", u"だけ", u"など",
+        u"ので", u"さん",   u"ちゃん", u"たち",     u"ください"};
+    constexpr std::u16string_view pauses = u"、。！？ 　";
+    std::u16string_view letters = word.substr(0, word.find_last_not_of(pauses) + 1);
+    return pauses.find(before) == std::u16string_view::npos &&
+           std::ranges::find(endings, letters) != std::end(endings);
+}
+
+/// The segmenter also finds words where there are none, mostly among simple letters. It is believed there
+/// only behind a particle, and not where a single sign hangs on a word, as in お花, 6両 or 先頭車.
+bool IsTorn(std::u16string_view before, std::u16string_view word) {
+    auto isSimple = [](char16_t c) { return c >= u'ぁ' && c <= u'ゟ'; };
+    auto isKanji = [](char16_t c) { return (c >= u'一' && c <= u'鿿') || c == u'々'; };
+    auto isKatakana = [](char16_t c) { return c >= u'ァ' && c <= u'ー'; };
+    char16_t last = before.back(), next = word.front();
+    if (isSimple(last) && isSimple(next)) return !IsEnding(before, 0);
+    bool isSuffix = word.size() == 1 && isKanji(next) && (isKanji(last) || isKatakana(last));
+    return before == u"お" || isSuffix || (last >= '0' && last <= '9');
+}
+
+/// Adds a word to the list, or to the one before it when no line may begin with it.
+void AddWord(Segments& output, std::size_t first, std::u16string_view word, bool isTorn = false) {
+    auto last = std::find_if_not(output.rbegin(), output.rend() - std::ptrdiff_t(first), IsTag);
+    bool isFirst = last == output.rend() - std::ptrdiff_t(first);
+    if (IsTag(word) || isFirst || last->back() == '\n' ||
+        (!isTorn && CanBreakBetween(last->back(), word.front()) && !IsEnding(word, last->back()))) {
+        output.emplace_back(word);
+        return;
+    }
+    // Tags between the two belong to what stands behind them, or they end there.
+    for (auto tag = last.base(); tag != output.end(); tag++) *last += *tag;
+    output.erase(last.base(), output.end());
+    output.back() += word;
+}
+
+void AddWords(Segments& output, std::size_t first, std::u16string_view text) {
+    Segments words;
+    Segmenter().Segment(text, words);
+    for (std::size_t i = 0; i < words.size(); i++)
+        AddWord(output, first, words[i], i > 0 && IsTorn(words[i - 1], words[i]));
+}
+
+}  // namespace
+
+void TextUtil::GetSegments(std::u16string_view text, std::vector<std::u16string>& output) {
+    std::size_t first = output.size(), begin = 0;
+    auto endPart = [&](std::size_t end, bool isWhole) {
+        std::u16string_view part = text.substr(begin, end - begin);
+        begin = end;
+        if (isWhole)
+            AddWord(output, first, part);
+        else
+            AddWords(output, first, part);
+    };
+    for (std::size_t i = 0; i < text.size(); i++) {
+        if (opening.find(text[i]) != std::u16string_view::npos) endPart(i, false);
+        if (closing.find(text[i]) != std::u16string_view::npos) endPart(i + 1, true);
+        if (text[i] == '\n') endPart(i + 1, false);
+    }
+    endPart(text.size(), false);
+}
+
+namespace {
+
+/// Puts segment after segment into a text, and a line feed before each that would be torn apart.
+class LineBreaker {
+public:
+    LineBreaker(const Text& text, TextStyle style, int page) : text(&text), style(style), page(page) {}
+
+    void Place(const Segments& segments) {
+        for (std::size_t i = 0; i < segments.size(); i++) {
+            if (IsTag(segments[i])) {
+                placed += segments[i];
+                continue;
+            }
+            std::u16string segment = segments[i];
+            // The two before the last stay together.
+            if (i + 3 == segments.size()) segment += segments[++i];
+            Place(segment);
+        }
+    }
+
+    bool Fits() const {
+        Vector2 size = LayOut(placed).preferredSize, room = text->GetRect().Size();
+        return size.x <= room.x + 0.01f && size.y <= room.y + 0.01f;
+    }
+    float Size() const { return style.size; }
+    const TextLayout& LayOut(std::u16string_view any) const { return text->LayoutOf(any, style); }
+
+    /// Empty when there is no such page.
+    std::u16string_view TakePage() const {
+        std::u16string_view all = placed;
+        if (!hasOtherPages) return all;
+        if (!isPageFound) return {};
+        std::size_t begin = pageBegin + (all[pageBegin] == '\n');
+        return all.substr(begin, std::min(pageEnd, all.size()) - begin);
+    }
+
+private:
+    void Place(std::u16string_view segment) {
+        std::size_t before = placed.size();
+        int first = int(LayOut(placed).characters.size());
+        placed += segment;
+        const TextLayout* layout = &LayOut(placed);
+        int end = int(layout->characters.size());
+        if (end == first) return;
+        if (!isLineNew && first > 0 && IsTorn(*layout, first)) {
+            placed.resize(before);
+            placed += '\n';
+            isLineNew = true;
+            Place(segment);
+            return;
+        }
+        bool isTooLong = layout->characters[std::size_t(first)].line != layout->characters.back().line;
+        if (isTooLong && opening.find(segment.front()) != std::u16string_view::npos) {
+            Segments words;
+            AddWords(words, 0, segment);
+            if (words.size() > 1) {
+                placed.resize(before);
+                for (const std::u16string& word : words) Place(word);
+                return;
+            }
+        }
+        isLineNew = false;
+
+        int endPage = layout->PageOf(end - 1);
+        hasOtherPages |= endPage != page;
+        isPageFound |= endPage == page;
+        if (endPage < page) pageBegin = placed.size();
+        if (endPage > page) pageEnd = std::min(pageEnd, segmentEnd);
+        segmentEnd = placed.size();
+    }
+
+    /// A segment that wraps stays where it is when there is next to nothing before it on its line.
+    static bool IsTorn(const TextLayout& layout, int first) {
+        int line = layout.characters[std::size_t(first)].line;
+        int count = 0;
+        for (int i = first; i > 0 && layout.characters[std::size_t(i)].line == line; i--) count++;
+        return count >= 5 && layout.characters.back().line != line;
+    }
+
+    const Text* text;
+    TextStyle style;
+    int page;
+    std::u16string placed;
+    std::size_t segmentEnd = 0;
+    bool isLineNew = true;  // Nothing has been put onto it yet.
+
+    bool hasOtherPages = false;
+    bool isPageFound = false;
+    std::size_t pageBegin = 0;
+    std::size_t pageEnd = std::u16string::npos;
+};
+
+}  // namespace
+
+int TextUtil::SetTextSegment(const ObjectOrComponent& object, std::string_view text, int page) {
+    Engine::Text& shown = object->GetComponent<Engine::Text>();
+    Segments segments;
+    GetSegments(ToUtf16(text), segments);
+
+    TextStyle style = shown.Style();
+    auto placeAt = [&](float size) {
+        style.isBestFit = false;
+        style.size = size;
+        LineBreaker lines(shown, style, page);
+        lines.Place(segments);
+        return lines;
+    };
+    // Where lines end depends on the size of the letters, and that on where lines end.
+    float smallest = style.minimumSize;
+    int fitting = 0, tooLarge = int(std::ceil(style.maximumSize - smallest));
+    LineBreaker lines = placeAt(style.isBestFit ? style.maximumSize : style.size);
+    if (shown.Style().isBestFit && !lines.Fits()) {
+        while (tooLarge - fitting > 1) {
+            int middle = (fitting + tooLarge) / 2;
+            (placeAt(smallest + float(middle)).Fits() ? fitting : tooLarge) = middle;
+        }
+        lines = placeAt(smallest + float(fitting));
+    }
+
+    std::u16string_view chosen = lines.TakePage();
+    shown.SetText(ToUtf8(chosen));
+    shown.LimitSize(lines.Size());
+    return int(lines.LayOut(chosen).characters.size());
+}
+
+}  // namespace Zelk
