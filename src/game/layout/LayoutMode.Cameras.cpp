@@ -82,6 +82,7 @@ void LayoutMode::SetEnableUICam(bool enable) {
 }
 
 Task<> LayoutMode::InitViewOnly(int layoutBaseId) {
+    SetEnabled(true);
     viewOnlyMode = true;
     parameters = {layoutBaseId};
     NowTimeSettings::Instance()->Value().Set(LayoutTime::Daytime);
@@ -121,6 +122,7 @@ Task<> LayoutMode::SetTrain(std::string coachs) {
     if (Rails().empty()) throw InvalidOperationError("There is no track for a train.");
     Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
     BringIntoSight(train, GetFirstPosCamera());
+    train->SetViewMode(false);
     train->SetAcceleration(1);
     co_await StartFilming();
 }
