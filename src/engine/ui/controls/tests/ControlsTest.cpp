@@ -511,6 +511,39 @@ UI:
     EXPECT_GT(Get<ScrollView>("List").Content()->AnchoredPosition().y, 70);
     EXPECT_EQ(Press("key Down"), "Row4");
     EXPECT_EQ(Press("key Down"), "Below");
+
+    // A finger has scrolled the row away since it was selected. What is seen is what a press takes.
+    Get<Button>("Row4").Select();
+    Tap("620 20");
+    Get<ScrollView>("List").SetNormalizedPosition({0, 1});
+    StepSeconds(0.2f);
+    EXPECT_EQ(Press("key Enter"), "Row2");
+
+    // Below a dialog nothing is scrolled.
+    Read(R"(
+Above:
+  +Canvas: {order: 5}
+  Cover: {rect: fill, +TouchArea: }
+  Answer: {use: UI/Button, rect: bottom-left 200 0 200 80}
+)");
+    Get<Button>("Answer").Select();
+    for (const char* key : {"key Up", "key Left", "key Down"}) EXPECT_EQ(Press(key), "Answer");
+}
+
+TEST_F(SelectionTest, WhoNeedsTheArrowKeysLeavesTheTabKey) {
+    Begin(pageAndDialog);
+    ASSERT_EQ(Press("key Right"), "First");
+    auto pressAsWalker = [this](const char* key) {
+        for (std::string event : {" down", " up"}) {
+            EventSystem::Current()->LeaveDirections();
+            Input::Send(InputEvent::FromText(key + event));
+            Step();
+        }
+        return Selected();
+    };
+    EXPECT_EQ(pressAsWalker("key Right"), "First");
+    EXPECT_EQ(pressAsWalker("key Tab"), "Middle");
+    EXPECT_EQ(Press("key Right"), "Last");
 }
 
 TEST_F(ControlsTest, AStillScreenAllocatesNothing) {
