@@ -1,5 +1,6 @@
 #include "Sheet.h"
 
+#include "Kits.h"
 #include "game/master_data/DatabaseBuilder.h"
 #include "game/master_data/Tables.h"
 #include "game/master_data/format/Resolvers.h"
@@ -34,6 +35,7 @@ public:
         ReadTables();
         CheckLinks();
         CheckModels();
+        CheckKits();
         CheckLanguages();
         if (mistakes.empty()) return {BuildSheet(), {}};
         return {{}, mistakes};
@@ -105,6 +107,14 @@ private:
                 model.Fail("there is no model '" + model.AsText() + "'");
             });
         }
+    }
+
+    void CheckKits() {
+        ForEachRow("MPlamoMode", [&](const Data& row) {
+            const Data* scene = row.TryFind("SceneName");
+            if (!scene || !Files::Exists(folder + "/scenes/" + scene->AsText() + ".yaml")) return;
+            std::ranges::move(FindKitMistakes(folder, scene->AsText()), std::back_inserter(mistakes));
+        });
     }
 
     /// Players see nothing where their language is missing.
