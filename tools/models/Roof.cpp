@@ -135,10 +135,12 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
     }
     if (look.isHipped && !kit.isFar)
         for (float side : {-1.f, 1.f})
-            for (float end : {-1.f, 1.f})
-                // So thick and low that only its upper half shows.
-                shape.Add(MakeBar(kit, {side * x, eave - 0.1f, end * z}, {0, top - 0.08f, end * ridge}, 0.42f,
-                                  caps));
+            for (float end : {-1.f, 1.f}) {
+                // So thick and low that only its upper half shows. It ends before it would hang over the
+                // eave.
+                Vector3 corner{side * x, eave - 0.1f, end * z}, peak{0, top - 0.08f, end * ridge};
+                shape.Add(MakeBar(kit, corner + Normalized(peak - corner) * 0.2f, peak, 0.42f, caps));
+            }
     return shape;
 }
 
