@@ -117,9 +117,11 @@ MinMax UIFrame::HeldOnScreen(MinMax box) const {
             return ScreenUnitExt::Convert((*screenMargin)[side], screenMarginUnit, ScreenUnit::Pixel);
         };
         float low = margin(axis), high = float(axis == 0 ? screen.width : screen.height) - margin(axis + 2);
-        float size = std::min(box.max[axis] - box.min[axis], high - low);
-        box.min[axis] = std::max(std::min(box.min[axis], high - size), low);
-        box.max[axis] = box.min[axis] + size;
+        constexpr float most = 0.7f;  // Of its lower size.
+        float least = std::min(
+            most * ScreenUnitExt::Convert(lowerSize[axis], lowerSizeUnit, ScreenUnit::Pixel), high - low);
+        box.min[axis] = std::clamp(box.min[axis], low, high - least);
+        box.max[axis] = std::clamp(box.max[axis], box.min[axis] + least, high);
     }
     return box;
 }

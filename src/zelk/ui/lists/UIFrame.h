@@ -35,8 +35,9 @@ public:
     /// On the left, at the bottom, on the right and at the top.
     void SetPadding(Vector4 padding, ScreenUnit unit);
     void SetLowerSize(Vector2 size, ScreenUnit unit);
-    /// Keeps all of it on the screen, so far from the edges: on the left, at the bottom, on the right and at
-    /// the top. Without a margin it goes where its target goes. Its ring does in any case.
+    /// It ends so far from the edges of the screen: on the left, at the bottom, on the right and at the top.
+    /// Where too little would be left of it there, it comes in. Without a margin it goes where its target
+    /// goes. Its ring does in any case.
     void KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit = ScreenUnit::Pixel);
 
     /// Now, and again when this frame's movements are over.

@@ -152,7 +152,7 @@ TEST_F(PanelsTest, AFrameFitsAtEveryScale) {
         frame.MakeLateUpdateRetarget();
         Step(2);
         EXPECT_NEAR(frame.ScreenArea().x, 120, 0.1f);
-        EXPECT_NEAR(frame.ScreenArea().width, 50, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().width, 28, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().y, 4, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().height, 14, 0.1f);  // There is no more room.
         for (const Ref<SceneObject>& object : made) DestroyNow(object);
