@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "Player.h"
-#include "game/puzzle/PartsUI.h"
+#include "game/puzzle/PuzzlePartsUI.h"
 
 /// Puts the model kit that is open together, for play tests, like somebody who knows where each part belongs.
 /// Tells the test what does not go as it should.

@@ -3,7 +3,7 @@
 #include <charconv>
 
 #include "engine/ui/Text.h"
-#include "game/layout/watching/TrainViewer.h"
+#include "game/common/layouts/TrainViewer.h"
 #include "game/master_data/MTrain.h"
 #include "game/master_data/MTrainSeries.h"
 #include "zelk/ui/texts/TextUtil.h"

@@ -6,7 +6,7 @@
 #include "engine/base/Task.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
-#include "game/layout/Fwd.h"
+#include "game/common/Fwd.h"
 
 /// A sample: a photo in which trains run, one after the other. Shows how any screen films a train live, and
 /// how a new series looks on the rails.

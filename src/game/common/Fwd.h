@@ -6,3 +6,4 @@ class MirokAudioClips;
 class MirokAudioManager;
 class SceneChanger;
 class SeButton;
+class TrainViewer;

@@ -6,4 +6,3 @@ class LayoutModePartsUI;
 class LayoutModeSaveDataManager;
 class PartsUI;
 class PlacedModel;
-class TrainViewer;

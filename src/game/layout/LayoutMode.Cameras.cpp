@@ -56,7 +56,12 @@ void LayoutMode::CollectViewCameras() {
 
 const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
     if (!firstPosCamera) {
-        firstPosCamera = Find<VirtualCamera>("%FirstCamPosition");
+        constexpr std::string_view path = "%FirstCamPosition";
+        if (!TryFind(path))
+            throw InvalidOperationError("The board " + GetSceneObject()->GetScene()->Name() +
+                                        " has no first camera: a VirtualCamera on an object named "
+                                        "FirstCamPosition.");
+        firstPosCamera = Find<VirtualCamera>(path);
         FitToScreen(firstPosCamera);
     }
     return firstPosCamera;
@@ -82,6 +87,7 @@ void LayoutMode::SetEnableUICam(bool enable) {
 }
 
 Task<> LayoutMode::InitViewOnly(int layoutBaseId) {
+    SetEnabled(true);
     viewOnlyMode = true;
     parameters = {layoutBaseId};
     NowTimeSettings::Instance()->Value().Set(LayoutTime::Daytime);
@@ -121,6 +127,7 @@ Task<> LayoutMode::SetTrain(std::string coachs) {
     if (Rails().empty()) throw InvalidOperationError("There is no track for a train.");
     Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
     BringIntoSight(train, GetFirstPosCamera());
+    train->SetViewMode(false);
     train->SetAcceleration(1);
     co_await StartFilming();
 }

@@ -6,6 +6,7 @@
 #include "engine/math/Shapes.h"
 #include "engine/rendering/Fwd.h"
 #include "game/common/Fwd.h"
+#include "game/common/layouts/ILayoutStage.h"
 #include "game/layout/LayoutContents.h"
 #include "game/layout/LayoutModeSaveDataManager.h"
 #include "game/layout/LayoutPlacing.h"
@@ -26,7 +27,10 @@
 ///     LayoutMode.Cameras.cpp     cameras, and the ways in for other screens
 ///     LayoutMode.Watching.cpp    keys that the states of watching have in common
 ///     LayoutMode.Signs.cpp       what the player is told
-class LayoutMode final : public Zelk::StateQuorvel<LayoutMode>, public LayoutContents, public LayoutPlacing {
+class LayoutMode final : public Zelk::StateQuorvel<LayoutMode>,
+                         public LayoutContents,
+                         public LayoutPlacing,
+                         public ILayoutStage {
 public:
     static const Engine::Type<LayoutMode> type;
 
@@ -77,12 +81,10 @@ public:
 
     // Other screens: shows the player's layout, or one train on an empty layout.
 
-    Engine::Task<> InitViewOnly(int layoutBaseId);
-    /// Another view, now.
-    void Review();
-    Engine::Task<> InitTrainViwer(Engine::Ref<Engine::Camera> camera);
-    /// The ids of cars, with commas between them.
-    Engine::Task<> SetTrain(std::string coachs);
+    Engine::Task<> InitViewOnly(int layoutBaseId) override;
+    void Review() override;
+    Engine::Task<> InitTrainViwer(Engine::Ref<Engine::Camera> camera) override;
+    Engine::Task<> SetTrain(std::string coachs) override;
     bool IsViewOnly() const { return viewOnlyMode; }
 
     // Cameras.

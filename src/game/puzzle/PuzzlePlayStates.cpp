@@ -7,7 +7,7 @@
 #include "game/common/elements/ButtonElement.h"
 #include "game/puzzle/ModelParts.h"
 #include "game/puzzle/ModelPartsBase.h"
-#include "game/puzzle/PartsUI.h"
+#include "game/puzzle/PuzzlePartsUI.h"
 #include "game/puzzle/PuzzleScreens.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/input/cameras/TranslateScaleCameraState.h"

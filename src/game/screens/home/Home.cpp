@@ -6,9 +6,9 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/common/MirokAudioManager.h"
+#include "game/common/layouts/ILayoutStage.h"
 #include "game/common/layouts/MyFavoriteLayoutSaveData.h"
 #include "game/common/scenes/MirokSceneInitializer.h"
-#include "game/layout/LayoutMode.h"
 #include "game/master_data/MLayoutBase.h"
 #include "zelk/app/scenes/SceneDontUnloadManager.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
@@ -88,9 +88,9 @@ Task<> Home::ShowLayout() {
     } catch (...) {
         Log::Exception(std::current_exception(), "There is no layout behind the home screen");
     }
-    if (!layoutMode) co_return;
+    if (!layout) co_return;
     SceneDontUnloadManager::Instance()->ActivateAll();
-    layoutMode->Review();
+    layout->Review();
 }
 
 Task<> Home::LoadLayout() {
@@ -98,8 +98,8 @@ Task<> Home::LoadLayout() {
     layoutLoad = Scenes::Load(MLayoutBase::FromId(id).ModelName, {.isAdditive = true, .priority = 100});
     co_await First(layoutLoad->Completed());
     if (layoutLoad->HasFailed()) co_return;  // The log says why.
-    layoutMode = TakeIn(layoutLoad->GetScene());
-    if (!layoutMode) co_return;
+    layout = TakeIn(layoutLoad->GetScene());
+    if (!layout) co_return;
     // From now on the layout's own camera shows it.
     if (trainCamera) trainCamera->SetActive(false);
     if (Ref<Camera> camera = Camera::Main()) {
@@ -108,18 +108,17 @@ Task<> Home::LoadLayout() {
     }
     VirtualCameraManager::Instance()->ResetBrain();
     // In this frame, so that the layout knows it before it starts.
-    co_await layoutMode->InitViewOnly(id);
+    co_await layout->InitViewOnly(id);
 }
 
-Ref<LayoutMode> Home::TakeIn(const Ref<Scene>& scene) {
-    Ref<LayoutMode> found;
+Ref<ILayoutStage> Home::TakeIn(const Ref<Scene>& scene) {
+    Ref<ILayoutStage> found;
     for (const Ref<SceneObject>& root : scene->Roots()) {
-        if (Ref<LayoutMode> layout = root->TryGetComponent<LayoutMode>()) found = layout;
+        if (Ref<ILayoutStage> stage = root->TryGetComponent<ILayoutStage>()) found = stage;
         // This screen has its own.
         if (root->TryGetComponent<EventSystem>()) DestroyNow(root);
     }
     Scenes::SetActive(scene);
-    if (found) found->SetEnabled(true);
     return found;
 }
 
@@ -127,7 +126,7 @@ Task<> Home::KeepClearOfSignpost() {
     constexpr float aside = 0.24f;  // Of half the screen.
     while (true) {
         co_await WaitAfterLateUpdate();
-        Ref<Camera> camera = layoutMode ? Camera::Main() : nullptr;
+        Ref<Camera> camera = layout ? Camera::Main() : nullptr;
         if (!camera) continue;
         camera->ResetProjection();
         Matrix4x4 projection = camera->Projection();

@@ -7,7 +7,7 @@
 namespace Engine {
 class SceneLoad;
 }
-class LayoutMode;
+class ILayoutStage;
 
 /// The home screen: a signpost with the ways into the game, before the player's favourite layout, on which
 /// trains run. The layout's own scene is loaded beside this one, and goes with it. Without it the ways can
@@ -28,7 +28,7 @@ private:
     Engine::Task<> ShowLayout();
     Engine::Task<> LoadLayout();
     /// Null when the scene has no layout.
-    Engine::Ref<LayoutMode> TakeIn(const Engine::Ref<Engine::Scene>& scene);
+    Engine::Ref<ILayoutStage> TakeIn(const Engine::Ref<Engine::Scene>& scene);
     /// The signpost covers the right, so what a camera aims at is moved to the middle of what is left.
     Engine::Task<> KeepClearOfSignpost();
 
@@ -44,5 +44,5 @@ private:
 
     // This run only.
     std::shared_ptr<Engine::SceneLoad> layoutLoad;
-    Engine::Ref<LayoutMode> layoutMode;
+    Engine::Ref<ILayoutStage> layout;
 };

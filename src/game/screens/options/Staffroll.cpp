@@ -1,7 +1,7 @@
 #include "game/screens/options/Staffroll.h"
 
+#include "game/common/layouts/TrainViewer.h"
 #include "game/common/scenes/MirokSceneInitializer.h"
-#include "game/layout/watching/TrainViewer.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/scene_objects/BindExt.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "game/layout/Fwd.h"
+#include "game/common/Fwd.h"
 
 /// The screen that says who made the game, while a train goes by.
 class Staffroll final : public Engine::Component {

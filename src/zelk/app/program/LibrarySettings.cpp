@@ -1,6 +1,6 @@
 #include "zelk/app/program/LibrarySettings.h"
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Instantiate.h"
@@ -32,7 +32,7 @@ template <class T>
 Ref<Object> Read(const AssetFile& file) {
     AssetNames names;
     Ref<T> asset = New<T>();
-    ReadMembers(TypeOf<T>(), asset.Get(), ReadYaml(file.ReadText(), file.path), names);
+    ReadMembers(TypeOf<T>(), asset.Get(), ReadDescription(file), names);
     return asset;
 }
 

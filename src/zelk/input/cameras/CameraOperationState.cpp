@@ -129,10 +129,12 @@ void CameraOperationState::ReleaseCamera(bool isReset) {
     }
 }
 
-void CameraOperationState::TakeStick() {
-    bool isCovered = InputMonitor::Instance()->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default;
+void CameraOperationState::TakeStick(bool withArrowKeys) {
+    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
     Ref<EventSystem> events = EventSystem::Current();
-    if (events && !isCovered) events->LeaveStick();
+    if (!events || monitor->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default) return;
+    events->LeaveStick();
+    if (withArrowKeys && !monitor->IsGamePadMode()) events->LeaveDirections();
 }
 
 bool CameraOperationState::IsSelecting() {

@@ -56,7 +56,7 @@ void LookAroundMoveState::OnInitialize() {
     Wrap(gamepad->OnZoom(), isFree).Subscribe(this, [this](float zoom) { ZoomWithStick(zoom); });
     Wrap(gamepad->OnJump()).Subscribe(this, [this] { Jump(); });
     Wrap(gamepad->OnTranslation()).Subscribe(this, [this](Vector2 stick) {
-        TakeStick();
+        TakeStick(true);
         Move(IsSelecting() ? Vector2() : stick);
     });
 }

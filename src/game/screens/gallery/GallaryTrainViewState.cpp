@@ -1,4 +1,4 @@
-#include "game/screens/gallery/TrainViewState.h"
+#include "game/screens/gallery/GallaryTrainViewState.h"
 
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/ui/events/EventSystem.h"

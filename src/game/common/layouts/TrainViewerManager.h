@@ -6,9 +6,10 @@
 #include "engine/rendering/Fwd.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
-#include "game/layout/Fwd.h"
-#include "game/railway/Fwd.h"
+#include "game/common/Fwd.h"
 #include "zelk/rendering/targets/RenderTarget.h"
+
+class ILayoutStage;
 
 /// Loads a layout beside the present screen, runs a train on it and films it into the picture of a
 /// TrainViewer. There is one layout and one picture at a time, and one request follows the other. Whatever
@@ -45,7 +46,7 @@ private:
     // While there is a layout.
     Engine::Ref<Engine::Scene> scene;
     Engine::Ref<Engine::Scene> screen;  // The active scene before it.
-    Engine::Ref<LayoutMode> layoutMode;
+    Engine::Ref<ILayoutStage> layout;
     Engine::Ref<Engine::Camera> mainCamera;
     /// While it is filled.
     Engine::Ref<Engine::RawImage> target;

@@ -1,8 +1,8 @@
-#include "game/layout/watching/TrainViewer.h"
+#include "game/common/layouts/TrainViewer.h"
 
 #include "engine/base/Text.h"
 #include "engine/ui/RawImage.h"
-#include "game/layout/watching/TrainViewerManager.h"
+#include "game/common/layouts/TrainViewerManager.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
 
 using namespace Engine;

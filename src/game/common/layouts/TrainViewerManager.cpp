@@ -1,4 +1,4 @@
-#include "game/layout/watching/TrainViewerManager.h"
+#include "game/common/layouts/TrainViewerManager.h"
 
 #include "engine/audio/AudioListener.h"
 #include "engine/base/Errors.h"
@@ -9,9 +9,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/events/EventSystem.h"
-#include "game/layout/LayoutMode.h"
-#include "game/layout/watching/TrainViewer.h"
-#include "game/railway/TrainController.h"
+#include "game/common/layouts/ILayoutStage.h"
+#include "game/common/layouts/TrainViewer.h"
 #include "zelk/app/loading/LoaderUtility.h"
 #include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/input/cameras/CameraHolder.h"
@@ -80,8 +79,7 @@ Task<> TrainViewerManager::Film(std::string layoutName, std::string trainNumbers
         PutAway();
         co_await LoadLayoutBase(layoutName);
     }
-    co_await layoutMode->SetTrain(trainNumbers);
-    for (const Ref<TrainController>& train : layoutMode->GetTrains()) train->SetViewMode(false);
+    co_await layout->SetTrain(trainNumbers);
 }
 
 Task<> TrainViewerManager::LoadLayoutBase(std::string layoutName) {
@@ -94,14 +92,14 @@ Task<> TrainViewerManager::LoadLayoutBase(std::string layoutName) {
     for (const Ref<SceneObject>& root : scene->Roots()) {
         // The screen has its own.
         if (root->TryGetComponent<EventSystem>()) Destroy(root);
-        if (auto layout = root->TryGetComponent<LayoutMode>()) layoutMode = layout;
+        if (Ref<ILayoutStage> stage = root->TryGetComponent<ILayoutStage>()) layout = stage;
         if (auto brain = root->TryGetComponent<CameraBrain>()) mainCamera = brain->OutputCamera();
     }
-    if (!layoutMode || !mainCamera) throw InvalidOperationError("'" + layoutName + "' is no layout.");
+    if (!layout || !mainCamera) throw InvalidOperationError("'" + layoutName + "' is no layout.");
     if (auto ears = mainCamera->GetSceneObject()->TryGetComponent<AudioListener>()) ears->SetEnabled(false);
     CameraHolder::Set();
     VirtualCameraManager::Instance()->ResetBrain();
-    co_await layoutMode->InitTrainViwer(mainCamera);
+    co_await layout->InitTrainViwer(mainCamera);
 }
 
 Task<> TrainViewerManager::UnloadAll() {
@@ -124,7 +122,7 @@ void TrainViewerManager::PutAway() {
     renderTarget.Release();
     target = nullptr;
     mainCamera = nullptr;
-    layoutMode = nullptr;
+    layout = nullptr;
     if (!scene) return;
     if (screen) Scenes::SetActive(screen);
     Scenes::Unload(std::exchange(scene, nullptr));

@@ -1,4 +1,4 @@
-#include "game/puzzle/PartsUI.h"
+#include "game/puzzle/PuzzlePartsUI.h"
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
