@@ -35,9 +35,11 @@ const Type<OutlineRenderer> OutlineRenderer::type{
     Component::type,
     {{"key", &OutlineRenderer::key},
      {"blurScale", &OutlineRenderer::blurScale},
-     {"drawDepthMat", &OutlineRenderer::drawDepthMat},
-     {"drawTransparentDepthMat", &OutlineRenderer::drawTransparentDepthMat},
-     {"blitMat", &OutlineRenderer::blitMat}}};
+     {"drawDepthMat", &OutlineRenderer::drawDepthMat,
+      MaterialOrShaderSearchPatternAttribute{"Outline.*DrawDepth"}},
+     {"drawTransparentDepthMat", &OutlineRenderer::drawTransparentDepthMat,
+      MaterialOrShaderSearchPatternAttribute{"Outline.*DrawTransparentDepth"}},
+     {"blitMat", &OutlineRenderer::blitMat, MaterialOrShaderSearchPatternAttribute{"Outline.*Blit"}}}};
 const Type<OutlineTarget> OutlineTarget::type{
     "Zelk::OutlineTarget",
     Component::type,
