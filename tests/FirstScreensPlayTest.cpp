@@ -2,10 +2,14 @@
 
 #include "Player.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/scene/Scene.h"
 #include "game/common/layouts/MyFavoriteLayoutSaveData.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/layout/LayoutMode.h"
 #include "game/layout/PrevSelectLayoutSaveData.h"
 #include "zelk/app/scenes/SceneLoader.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
@@ -111,6 +115,18 @@ TEST_F(FirstScreensPlayTest, TheChoiceBeginsWithTheLastLayout) {
     EXPECT_FALSE(player->TryFind("MyFavorite/On"));
     player->Tap("Content/Layout01_bBsBpB");
     player->WaitForScene("Layout01_bBsBpB");
+}
+
+TEST_F(FirstScreensPlayTest, ABoardWithoutItsFirstCameraSaysSo) {
+    std::string all;
+    Log::Listener errors([&](const Log::Entry& entry) { all += entry.text; });
+    player.emplace("Option", PixelSize{480, 270});
+    std::string board = Files::Read(Assets::FolderOfProgram() + "/scenes/Layout06_pA.yaml");
+    player->AddContent("scenes/Layout06_pA.yaml", ReplaceAll(board, "FirstCamPosition:", "Elsewhere:"));
+    LayoutMode::CreateParameters(greenValley)->PushScene();
+    player->WaitForScene("Layout06_pA");
+    player->WaitSeconds(1);
+    EXPECT_THAT(all, testing::HasSubstr("Layout06_pA has no first camera"));
 }
 
 TEST_F(FirstScreensPlayTest, HomeLeadsOnWithoutALayout) {

@@ -220,7 +220,7 @@ TEST_F(PlayroomPalettePlayTest, IsTooSmallForTheExpress) {
     player.WaitSeconds(0.5);
     builder.Take(builder.Cards()[0]);
     builder.CarryTo({320, 200});
-    EXPECT_EQ(Ban(), "High-speed trains cannot run on this layout");
+    EXPECT_EQ(Ban(), "High-speed trains cannot run here");
     player.Look("PaletteExpress");
     builder.LetGo();
 }

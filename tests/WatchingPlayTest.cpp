@@ -6,6 +6,8 @@
 
 #include "HomeFolder.h"
 #include "Player.h"
+#include "engine/assets/Assets.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/tests/Allocations.h"
 #include "engine/cameras/CameraBrain.h"
@@ -28,8 +30,11 @@
 #include "game/layout/watching/TakePictureState.h"
 #include "game/layout/watching/TrainViewState.h"
 #include "game/layout/watching/ViewState.h"
+#include "game/master_data/MLayoutBase.h"
+#include "game/master_data/tests/Samples.h"
 #include "game/railway/Structure.h"
 #include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/core/numbers/Xor128.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
@@ -39,7 +44,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int playroom = 1, greenValley = 3;  // In the master data.
+constexpr int greenValley = 3;  // In the master data.
 
 /// Finds what is drawn right before a camera, solid or not. Trains do not count: cameras ride in them.
 class Sight {
@@ -119,6 +124,13 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     player.Wait(3);
     EXPECT_EQ(LiveName(), "InteriorView");
     player.Look("WatchSeat");
+    // Only around the player the windows are clear.
+    for (const Ref<TrainController>& train : Layout().GetTrains())
+        for (const Ref<TrainCoach>& car : train->GetTrainCoachs()) {
+            bool isHis = Live()->GetTransform()->IsChildOf(*car->GetTransform());
+            Renderer& wall = **car->GetSceneObject()->GetComponentsInChildren<Renderer>().begin();
+            EXPECT_EQ(wall.Properties().TryFind("_GlassBright") != nullptr, isHis);
+        }
     player.Tap("ArrowR");
     player.Tap("ArrowR");
     player.Wait(3);
@@ -312,7 +324,7 @@ TEST_F(WatchingPlayTest, WhoeverDragsTheMapKeepsSeeingTheBoard) {
 }
 
 struct Film {
-    const char* name;
+    std::string name;
     int base;  // 0 for the staff roll, behind which a train runs.
     LayoutTime time;
 };
@@ -387,12 +399,20 @@ TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
     std::printf("\n");
 }
 
-INSTANTIATE_TEST_SUITE_P(Films, FilmPlayTest,
-                         testing::Values(Film{"ValleyByDay", greenValley, LayoutTime::Daytime},
-                                         Film{"ValleyByNight", greenValley, LayoutTime::Night},
-                                         Film{"PlayroomByDay", playroom, LayoutTime::Daytime},
-                                         Film{"PlayroomByNight", playroom, LayoutTime::Night},
-                                         Film{"Staffroll", 0, LayoutTime::Daytime}),
+/// Of every board that there is. Asked for before the game runs.
+std::vector<Film> AllFilms() {
+    std::vector<Film> films{{"Staffroll", 0, LayoutTime::Daytime}};
+    auto database = MasterData::Load(Files::Read(Assets::FolderOfProgram() + "/master/DataSheet.bytes"));
+    for (const MLayoutBase& base : database->MLayoutBaseTable().All()) {
+        if (base.LayoutBaseId == 0) continue;
+        std::string name(base.ModelName);
+        films.push_back({name + "ByDay", base.LayoutBaseId, LayoutTime::Daytime});
+        films.push_back({name + "ByNight", base.LayoutBaseId, LayoutTime::Night});
+    }
+    return films;
+}
+
+INSTANTIATE_TEST_SUITE_P(Films, FilmPlayTest, testing::ValuesIn(AllFilms()),
                          [](const auto& info) { return info.param.name; });
 
 }  // namespace

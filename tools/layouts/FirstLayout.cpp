@@ -19,14 +19,18 @@ public:
     Sheet Make(const std::string& base) {
         const std::string file = "layouts/" + base + ".yaml";
         const Data table = Read("master/MStructure.yaml"), plan = Read(file);
+        cars = Read("master/MTrain.yaml");
         for (const Data& row : table.Items())
             if (const Data* model = row.TryFind("ModelName")) ids[model->AsText()] = std::stoi(row.Name());
         for (const Data& model : plan.Get("structures").Items()) Try([&] { Place(model); });
         for (const Data& track : plan.Get("trains").Items()) Try([&] { Couple(track); });
+        const std::string picturePath = content + "/pictures/" + base + ".jpg";
+        if (!Files::Exists(picturePath))
+            mistakes.push_back(file + ": its picture is missing, content/pictures/" + base + ".jpg");
         if (!mistakes.empty()) return {{}, mistakes};
 
         layout.SetStructures(structures);
-        Image picture = Image::Load(content + "/pictures/" + base + ".jpg");
+        Image picture = Image::Load(picturePath);
         Image alpha(picture.Width(), picture.Height());
         for (std::size_t i = 3; i < alpha.Bytes().size(); i += 4) alpha.Bytes()[i] = 255;
         layout.SetThumbnail(picture, alpha);
@@ -56,12 +60,16 @@ private:
         std::int64_t number = 0;
         if (!ParseNumber(track.Name(), number)) track.Fail("'" + track.Name() + "' is no track's number");
         SaveData::TrainInfo train{std::int32_t(number), {}};
-        for (const Data& car : track.Items()) train.coachs.push_back(int(car.AsInteger()));
+        for (const Data& car : track.Items()) {
+            if (!cars.TryFind(car.AsText())) car.Fail("there is no car " + car.AsText() + " in MTrain");
+            train.coachs.push_back(int(car.AsInteger()));
+        }
         layout.trains.push_back(std::move(train));
     }
 
     std::string content;
     std::map<std::string, int> ids;  // By model.
+    Data cars;
     Structures structures;
     SaveData layout;
 };

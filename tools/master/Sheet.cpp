@@ -1,5 +1,7 @@
 #include "Sheet.h"
 
+#include "Kits.h"
+#include "engine/base/Text.h"
 #include "game/master_data/DatabaseBuilder.h"
 #include "game/master_data/Tables.h"
 #include "game/master_data/format/Resolvers.h"
@@ -26,6 +28,34 @@ constexpr Link links[] = {
     {"MPlamoModeScene", "TrainSeriesId", "MTrainSeries", true},
 };
 
+/// A column that names a file of the game, which would be missed only when a player comes there.
+struct NamedFile {
+    std::string_view table;
+    std::string_view column;
+    std::string_view folder;
+    std::vector<std::string_view> endings;
+    std::string_view what;
+    bool mayBeNone = false;
+};
+const NamedFile namedFiles[] = {
+    {"MTrain", "ModelName", "models", {".yaml", ".glb", ".gltf"}, "model"},
+    {"MStructure", "ModelName", "models", {".yaml", ".glb", ".gltf"}, "model"},
+    {"MTrain", "ModelName", "templates", {".yaml"}, "template", true},
+    {"MStructure", "ModelName", "templates", {".yaml"}, "template", true},
+    {"MLayoutBase", "ModelName", "scenes", {".yaml"}, "scene"},
+    {"MPlamoMode", "SceneName", "scenes", {".yaml"}, "scene", true},
+};
+
+/// In every table, these columns name pictures.
+constexpr std::string_view pictureColumns[] = {"Thumbnail", "LogoImage", "Image_ja", "Image_en"};
+
+/// As tutorials part their pages.
+std::vector<std::string> Pages(const Data& column) {
+    std::vector<std::string> pages;
+    for (std::string_view page : Split(column.AsText(), "--")) pages.emplace_back(Trim(page));
+    return pages;
+}
+
 class SheetMaker : SheetMakerBase {
 public:
     explicit SheetMaker(const std::string& contentFolder) : folder(contentFolder) {}
@@ -33,8 +63,11 @@ public:
     Sheet Make() {
         ReadTables();
         CheckLinks();
-        CheckModels();
+        CheckFiles();
+        CheckPictures();
+        CheckKits();
         CheckLanguages();
+        CheckPages();
         if (mistakes.empty()) return {BuildSheet(), {}};
         return {{}, mistakes};
     }
@@ -95,16 +128,48 @@ private:
         }
     }
 
-    void CheckModels() {
-        for (std::string_view table : {"MTrain", "MStructure"}) {
-            ForEachRow(table, [&](const Data& row) {
-                const Data& model = row.Get("ModelName");
-                std::string path = folder + "/models/" + model.AsText();
-                for (const char* ending : {".yaml", ".glb", ".gltf"})
-                    if (Files::Exists(path + ending)) return;
-                model.Fail("there is no model '" + model.AsText() + "'");
+    bool Exists(const std::string& name, std::span<const std::string_view> endings) const {
+        return std::ranges::any_of(endings, [&](std::string_view ending) {
+            return Files::Exists(folder + "/" + name + std::string(ending));
+        });
+    }
+
+    void CheckFiles() {
+        for (const NamedFile& file : namedFiles) {
+            ForEachRow(file.table, [&](const Data& row) {
+                const Data* name = file.mayBeNone ? row.TryFind(file.column) : &row.Get(file.column);
+                if (!name || name->IsNone()) return;
+                std::string path = std::string(file.folder) + "/" + name->AsText();
+                if (!Exists(path, file.endings))
+                    name->Fail("there is no " + std::string(file.what) + " '" + name->AsText() +
+                               "' in content/" + std::string(file.folder));
             });
         }
+    }
+
+    void CheckPictures() {
+        constexpr std::string_view endings[] = {".png", ".jpg", ".svg", ".sprite.yaml"};
+        for (const auto& [name, table] : tables) {
+            ForEachRow(name, [&](const Data& row) {
+                for (std::string_view columnName : pictureColumns) {
+                    const Data* column = row.TryFind(columnName);
+                    if (!column || column->IsNone()) continue;
+                    for (const std::string& picture : Pages(*column))
+                        // Boards may name their first layout, which has a picture.
+                        if (!picture.empty() && !picture.starts_with("structuredata_") &&
+                            !Exists("pictures/" + picture, endings))
+                            column->Fail("there is no picture '" + picture + "' in content/pictures");
+                }
+            });
+        }
+    }
+
+    void CheckKits() {
+        ForEachRow("MPlamoMode", [&](const Data& row) {
+            const Data* scene = row.TryFind("SceneName");
+            if (!scene || !Files::Exists(folder + "/scenes/" + scene->AsText() + ".yaml")) return;
+            std::ranges::move(FindKitMistakes(folder, scene->AsText()), std::back_inserter(mistakes));
+        });
     }
 
     /// Players see nothing where their language is missing.
@@ -121,6 +186,22 @@ private:
                 }
             });
         }
+    }
+
+    /// A tutorial has the same pages in both languages, and each its picture; tips have none.
+    void CheckPages() {
+        ForEachRow("MTutorial", [](const Data& row) {
+            const Data* text = row.TryFind("Text_ja");
+            if (!text) row.Fail("'Text_ja' is missing here");
+            std::size_t count = Pages(*text).size();
+            for (std::string_view name : {"Text_en", "Image_ja", "Image_en"}) {
+                const Data* column = row.TryFind(name);
+                if (!column || column->IsNone()) continue;
+                if (std::size_t other = Pages(*column).size(); other != count)
+                    column->Fail(std::string(name) + " has " + std::to_string(other) +
+                                 " pages, and Text_ja " + std::to_string(count));
+            }
+        });
     }
 
     std::string BuildSheet() {

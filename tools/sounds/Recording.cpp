@@ -85,10 +85,25 @@ float Soften(float sample) {
         straight + (highest - straight) * std::tanh((size - straight) / (highest - straight)), sample);
 }
 
+/// Nobody hears what is 40 decibels below the loudest moment; who waits for the end of a sound hears silence
+/// then.
+void CutTail(std::vector<float>& samples) {
+    float loudest = 0;
+    for (float sample : samples) loudest = std::max(loudest, std::abs(sample));
+    auto isHeard = [loudest](float sample) { return std::abs(sample) > loudest / 100; };
+    auto end = std::find_if(samples.rbegin(), samples.rend(), isHeard).base() - samples.begin();
+    samples.resize(std::size_t(std::max<std::ptrdiff_t>(end + end % 2, 2)));
+    std::size_t fade = std::min<std::size_t>(samples.size(), 2 * rate / 20);
+    for (std::size_t i = 0; i < fade; i++) samples[samples.size() - 1 - i] *= float(i) / float(fade);
+}
+
 }  // namespace
 
 std::vector<float> Record(const Engine::Data& sound, const Engine::Data& instruments) {
     Score score(sound);
+    for (const Player& player : score.players)
+        if (!instruments.TryFind(player.instrument))
+            sound.Get("players").Get(player.name).Fail("there is no instrument '" + player.instrument + "'");
     Stereo mix = Play(score, instruments);
     for (std::vector<float>& side : mix) {
         Filter rumble = Filter::HighPass(30);
@@ -98,12 +113,7 @@ std::vector<float> Record(const Engine::Data& sound, const Engine::Data& instrum
     float factor = Factor(score.loudness - Loudness(mix));
     std::vector<float> samples(2 * mix[0].size());
     for (std::size_t i = 0; i < samples.size(); i++) samples[i] = Soften(mix[i % 2][i / 2] * factor);
-    if (!score.loops) {
-        // No longer than there is anything to hear.
-        auto isHeard = [](float sample) { return std::abs(sample) > .0005f; };
-        auto end = std::find_if(samples.rbegin(), samples.rend(), isHeard).base() - samples.begin();
-        samples.resize(std::size_t(std::max<std::ptrdiff_t>(end + end % 2, 2)));
-    }
+    if (!score.loops) CutTail(samples);
     return samples;
 }
 

@@ -1,5 +1,6 @@
 #include "Pages.h"
 
+#include "KitBuilder.h"
 #include "TownBuilder.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
@@ -8,6 +9,7 @@
 #include "game/common/scenes/SceneChanger.h"
 #include "game/layout/LayoutMode.h"
 #include "game/layout/PlacedModel.h"
+#include "game/puzzle/PuzzleMode.h"
 #include "game/railway/TrainCoach.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
@@ -36,11 +38,18 @@ void OpenEditor(Player& player) {
     Press(player, "EditButton", "StructureButton");
 }
 
-/// Where a finger leaves free what a button shows.
-Vector2 LowerPartOf(const Player& player, const std::string& button) {
+/// Where a finger leaves free what a button shows: so far from its middle to its right and upper edge.
+Vector2 PartOf(const Player& player, const std::string& button, Vector2 share) {
     const RectTransform& rect = player.Get<RectTransform>(button);
-    Vector2 corner = rect.LocalToWorld().Point({rect.Rect().Max().x, rect.Rect().Min().y, 0}).Xy();
-    return Mix(player.PlaceOf(button), corner, 0.6f);
+    Vector2 place = rect.Rect().Center() + rect.Rect().Size() * 0.5f * share;
+    return rect.LocalToWorld().Point({place.x, place.y, 0}).Xy();
+}
+Vector2 LowerPartOf(const Player& player, const std::string& button) {
+    return PartOf(player, button, {0.6f, -0.6f});
+}
+/// For a hand from above.
+Vector2 UpperPartOf(const Player& player, const std::string& button) {
+    return PartOf(player, button, {0, 0.75f});
 }
 
 /// Holds the first toy of the palette over the layout. Returns where the finger is.
@@ -60,7 +69,7 @@ Vector2 LookAround(Player& player) {
 
 Vector2 Cameras(Player& player) {
     OpenLayout(player);
-    return LowerPartOf(player, "TrainCameraButton");
+    return UpperPartOf(player, "TrainCameraButton");
 }
 
 Vector2 Walk(Player& player) {
@@ -71,7 +80,7 @@ Vector2 Walk(Player& player) {
 
 Vector2 Edit(Player& player) {
     OpenLayout(player);
-    return LowerPartOf(player, "EditButton");
+    return UpperPartOf(player, "EditButton");
 }
 
 Vector2 Build(Player& player) {
@@ -113,7 +122,36 @@ Vector2 Evening(Player& player) {
     Press(player, "ChangeEnvButton", "EveningToggle");
     player.Tap("EveningToggle");
     player.WaitSeconds(2);
-    return LowerPartOf(player, "EveningToggle");
+    return UpperPartOf(player, "EveningToggle");
+}
+
+/// The house, with its floor and a few walls.
+void OpenKit(Player& player) {
+    PuzzleMode::CreateParameters("PuzzleHouse_easy", 1, 1)->PushScene();
+    player.WaitUntil("the kit", [&] { return player.Sees("HintButton"); });
+    player.WaitForTransition();
+    KitBuilder(player).Solve(3);
+    player.WaitSeconds(2);
+}
+
+Vector2 Carry(Player& player) {
+    OpenKit(player);
+    KitBuilder builder(player);
+    builder.Carry(KitBuilder::Choose(true), Vector2{0.14f, 0.08f} * Camera::Main()->TargetSize());
+    player.WaitSeconds(0.5);
+    return player.Finger();
+}
+
+Vector2 TurnKit(Player& player) {
+    OpenKit(player);
+    return PartOf(player, "RotateRightButton", {-0.4f, -0.4f});
+}
+
+Vector2 Hint(Player& player) {
+    OpenKit(player);
+    player.Tap("HintButton");
+    player.WaitSeconds(0.5);
+    return PartOf(player, "HintButton", {-0.4f, -0.4f});
 }
 
 void OpenGallery(Player& player) {
@@ -143,7 +181,7 @@ Vector2 TurnTrain(Player& player) {
 
 Vector2 NextCar(Player& player) {
     LookAtCar(player);
-    return LowerPartOf(player, "ArrowR");
+    return PartOf(player, "ArrowR", {-0.4f, -0.4f});
 }
 
 }  // namespace
@@ -151,16 +189,19 @@ Vector2 NextCar(Player& player) {
 const std::vector<Page>& AllPages() {
     static const std::vector<Page> pages{
         {.name = "LookAround", .play = LookAround, .isSwipe = true},
-        {.name = "Cameras", .play = Cameras, .zoom = 1.6f},
+        {.name = "Cameras", .play = Cameras, .zoom = 1.6f, .turn = 180},
         {.name = "Walk", .play = Walk},
-        {.name = "Edit", .play = Edit, .zoom = 1.6f},
+        {.name = "Edit", .play = Edit, .zoom = 1.6f, .turn = 180},
         {.name = "Build", .play = Build, .zoom = 1.5f},
         {.name = "Turn", .play = Turn},
         {.name = "Couple", .play = Couple, .zoom = 1.5f},
-        {.name = "Evening", .play = Evening, .zoom = 1.3f},
+        {.name = "Evening", .play = Evening, .zoom = 1.3f, .turn = 180},
+        {.name = "PuzzleCarry", .play = Carry},
+        {.name = "PuzzleTurn", .play = TurnKit, .turn = -40},
+        {.name = "PuzzleHint", .play = Hint, .turn = -40},
         {.name = "ChooseTrain", .play = ChooseTrain},
         {.name = "TurnTrain", .play = TurnTrain, .isSwipe = true},
-        {.name = "NextCar", .play = NextCar},
+        {.name = "NextCar", .play = NextCar, .turn = -40},
     };
     return pages;
 }

@@ -14,6 +14,8 @@ struct Page {
     /// 1 shows the whole screen, 2 half of it, around the finger.
     float zoom = 1;
     bool isSwipe = false;
+    /// Of the hand, in degrees, so that the picture shows all of it: 0 comes from below, 180 from above.
+    float turn = 0;
 };
 
 const std::vector<Page>& AllPages();

@@ -26,6 +26,7 @@ void ShowFinger(Vector2 point, const Page& page) {
     Ref<Transform> place = Zelk::Find(finger, "Place")->GetTransform();
     place->SetPosition({point.x, point.y, 0});
     place->SetLocalScale(Vector3{1, 1, 1} / page.zoom);
+    place->SetLocalRotation(Quaternion::AngleAxis(page.turn, Vector3::Forward()));
     Zelk::Find(place, "Swipe")->SetActive(page.isSwipe);
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
 
@@ -13,7 +13,7 @@ const Type<AudioMixer> AudioMixer::type{"AudioMixer", Object::type};
 const Type<AudioMixerGroup> AudioMixerGroup::type{"AudioMixerGroup", Object::type};
 
 static const AssetLoader mixerLoader(TypeOf<AudioMixer>(), {"sounds/*.yaml"}, [](const AssetFile& file) {
-    return Ref<Object>(AudioMixer::FromData(ReadYaml(file.ReadText(), file.path)));
+    return Ref<Object>(AudioMixer::FromData(ReadDescription(file)));
 });
 
 static const AssetLoader groupLoader(TypeOf<AudioMixerGroup>(), {"sounds/*.yaml"}, [](const AssetFile& file) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Log.h"
 
 namespace Engine {
@@ -13,7 +13,7 @@ std::vector<std::shared_ptr<InputActionMap>> working;
 
 const AssetLoader loader(TypeOf<InputActions>(), {"settings/*.yaml"},
                          [](const AssetFile& file) -> Ref<Object> {
-                             return InputActions::FromData(ReadYaml(file.ReadText(), file.path));
+                             return InputActions::FromData(ReadDescription(file));
                          });
 
 }  // namespace

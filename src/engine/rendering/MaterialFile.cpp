@@ -1,5 +1,5 @@
 // Materials as files: content/shaders/README.md tells how to write them.
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Errors.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -42,8 +42,7 @@ void ReadValue(Material& material, const ShaderProperty& property, const Data& v
 }
 
 const AssetLoader loader(
-    TypeOf<Material>(), {"materials/*.yaml"},
-    [](const AssetFile& file) { return ReadYaml(file.ReadText(), file.path); },
+    TypeOf<Material>(), {"materials/*.yaml"}, [](const AssetFile& file) { return ReadDescription(file); },
     [](const AssetFile& file, const Data& data) -> Ref<Object> {
         const Data& name = data.Get("shader");
         Ref<Shader> shader = Shader::TryFind(name.AsText());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/Description.h"
 #include "engine/assets/ReadAhead.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -27,7 +28,7 @@ Subject<Scenes::LoadedEvent>& LoadedEvents() {
 
 Data ReadSceneFile(const AssetFile& file) {
     if (file.path.empty()) throw IoError("there is no such file");
-    return ReadYaml(file.ReadText(), file.path);
+    return ReadDescription(file);
 }
 
 }  // namespace

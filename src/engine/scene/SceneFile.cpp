@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -114,10 +114,9 @@ int CountReferences(const SceneObject& object) {
 
 bool IsInUse(Object& original) { return SceneFile::IsTemplateInUse(static_cast<SceneObject&>(original)); }
 
-const AssetLoader templates(
-    TypeOf<SceneObject>(), {"templates/*.yaml"},
-    [](const AssetFile& file) { return ReadYaml(file.ReadText(), file.path); },
-    [](const AssetFile&, const Data& data) { return SceneFile::ReadTemplate(data); }, {.isInUse = IsInUse});
+const AssetLoader templates(TypeOf<SceneObject>(), {"templates/*.yaml"}, ReadDescription,
+                            [](const AssetFile&, const Data& data) { return SceneFile::ReadTemplate(data); },
+                            {.isInUse = IsInUse});
 
 /// A model without a template of its name is one by itself: a single object that shows it.
 const AssetLoader models(TypeOf<SceneObject>(), {"models/*.glb"},

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Type.h"
 
 namespace Engine {
@@ -30,8 +30,7 @@ class AssetContext final : public ReadContext {
 };
 
 const AssetLoader loader(
-    TypeOf<Timeline>(), {"timelines/*.yaml"},
-    [](const AssetFile& file) { return ReadYaml(file.ReadText(), file.path); },
+    TypeOf<Timeline>(), {"timelines/*.yaml"}, [](const AssetFile& file) { return ReadDescription(file); },
     [](const AssetFile&, const Data& data) {
         Ref<Timeline> timeline = New<Timeline>();
         AssetContext context;

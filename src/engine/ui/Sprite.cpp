@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Errors.h"
 #include "engine/graphics/Texture2D.h"
 
@@ -50,9 +50,7 @@ void ReadWords(Sprite& sprite, const Data& data) {
 }
 
 /// The file is a picture, or a description of one.
-Data Read(const AssetFile& file) {
-    return file.path.ends_with(".yaml") ? ReadYaml(file.ReadText(), file.path) : Data();
-}
+Data Read(const AssetFile& file) { return file.path.ends_with(".yaml") ? ReadDescription(file) : Data(); }
 
 Ref<Object> Make(const AssetFile& file, const Data& data) {
     const Data* picture = data.TryFind("picture");

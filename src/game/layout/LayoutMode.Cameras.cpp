@@ -56,7 +56,12 @@ void LayoutMode::CollectViewCameras() {
 
 const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
     if (!firstPosCamera) {
-        firstPosCamera = Find<VirtualCamera>("%FirstCamPosition");
+        constexpr std::string_view path = "%FirstCamPosition";
+        if (!TryFind(path))
+            throw InvalidOperationError("The board " + GetSceneObject()->GetScene()->Name() +
+                                        " has no first camera: a VirtualCamera on an object named "
+                                        "FirstCamPosition.");
+        firstPosCamera = Find<VirtualCamera>(path);
         FitToScreen(firstPosCamera);
     }
     return firstPosCamera;

@@ -84,7 +84,7 @@ Task<> LayoutMode::Save() {
     }
     untilSaved.Dispose();
     if (isSaved) co_return TellHowManyAreEdited();
-    co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/保存できませんでした"));
+    co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/ほぞんできませんでした"));
 }
 
 void LayoutMode::SaveBeforeQuitting(QuitRequest& request) {

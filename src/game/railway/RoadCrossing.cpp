@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/audio/AudioSource.h"
 #include "engine/base/Time.h"
 #include "engine/rendering/Renderer.h"
 #include "engine/scene/Scene.h"
@@ -70,6 +71,7 @@ Task<> RoadCrossing::Keep() {
 Task<> RoadCrossing::Blink() {
     for (int lamp = 0;; lamp = 1 - lamp) {
         ShineLamp(lamp);
+        if (Ref<AudioSource> bell = GetSceneObject()->TryGetComponent<AudioSource>()) bell->Play();
         co_await WaitMilliseconds(500);
         if (IsTrainNear()) continue;
         ShineLamp(noLamp);
@@ -108,6 +110,7 @@ void RoadCrossing::ShineLamp(int which) {
 
 Tween RoadCrossing::PassCars() {
     TweenSequence all;
-    for (const Ref<CrossingCar>& car : cars) all.Insert(0, car->Pass());
+    for (const Ref<CrossingCar>& car : cars)
+        if (car->IsWayFree()) all.Insert(0, car->Pass());
     return all;
 }

@@ -10,8 +10,9 @@
 /// Where a road crosses the railway, on the object that has the barriers (models "crossing") and the waiting
 /// cars below it. The road runs along the object's z axis.
 ///
-/// It closes in time for every train and lets the cars pass while none comes. Without `keepsItself` another
-/// component does that, with the functions below: the sample LevelCrossing is one.
+/// It closes in time for every train and lets the cars pass while none comes. An audio source beside it is
+/// the bell, struck with each change of the lamps. Without `keepsItself` another component does all that,
+/// with the functions below: the sample LevelCrossing is one.
 class RoadCrossing final : public Engine::Component {
 public:
     static const Engine::Type<RoadCrossing> type;
@@ -24,7 +25,7 @@ public:
     static constexpr int noLamp = -1;
     /// The lamps of each barrier take turns: 0 and 1.
     void ShineLamp(int which);
-    /// All cars at once, each to the other side.
+    /// All cars at once, each to the other side; but those that would run into something wait.
     Engine::Tween PassCars();
 
 private:

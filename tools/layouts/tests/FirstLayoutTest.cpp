@@ -15,6 +15,7 @@ protected:
     FirstLayoutTest() {
         for (const char* each : {"/master", "/layouts", "/pictures"}) Files::CreateFolder(folder + each);
         Files::Write(folder + "/master/MStructure.yaml", "101: {ModelName: house}");
+        Files::Write(folder + "/master/MTrain.yaml", "7: {}");
         Engine::Image(2, 2).SavePng(folder + "/pictures/Valley.jpg");
     }
     ~FirstLayoutTest() override { Files::Delete(folder); }
@@ -35,6 +36,10 @@ TEST_F(FirstLayoutTest, EachMistakeHasItsPlace) {
                                              HasSubstr("layouts/Valley.yaml:4: a place is"),
                                              "layouts/Valley.yaml:1: 'left' is no track's number"));
     EXPECT_EQ(layout.bytes, "");
+    Files::Delete(folder + "/pictures/Valley.jpg");
+    layout = Make("trains: {10: [7, 8]}\nstructures: {}");
+    EXPECT_THAT(layout.mistakes, ElementsAre("layouts/Valley.yaml:1: there is no car 8 in MTrain",
+                                             HasSubstr("content/pictures/Valley.jpg")));
 }
 
 }  // namespace

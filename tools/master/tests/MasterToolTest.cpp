@@ -14,14 +14,19 @@ using testing::IsEmpty;
 class MasterToolTest : public testing::Test {
 protected:
     MasterToolTest() {
-        Engine::Files::CreateFolder(folder + "/models");
-        Engine::Files::Write(folder + "/models/train_a.yaml", "");
+        for (const char* file : {"models/train_a.yaml", "templates/train_a.yaml", "scenes/Valley.yaml",
+                                 "pictures/Valley.jpg", "pictures/Touch.svg"})
+            AddFile(file);
         Write("MTrainCompany", "1: {}");
         Write("MTrainSeries", "0: {}\n1: {TrainCompanyId: 1, MaxSpeed: 95}");
         Write("MTrain", "7: {TrainSeriesId: 1, ModelName: train_a, Name_ja: あ, Name_en: \"\"}");
     }
     ~MasterToolTest() override { Engine::Files::Delete(folder); }
 
+    void AddFile(const std::string& file) {
+        Engine::Files::CreateFolder(folder + "/" + file.substr(0, file.find('/')));
+        Engine::Files::Write(folder + "/" + file, "");
+    }
     void Write(const std::string& table, const std::string& rows) {
         Engine::Files::CreateFolder(folder + "/master");
         Engine::Files::Write(folder + "/master/" + table + ".yaml", rows);
@@ -54,14 +59,16 @@ TEST_F(MasterToolTest, EachMistakeHasItsPlace) {
     Write(
         "MTrain",
         "7:\n  TrainSeriesId: 1\n  ModelName: train_b\n  Name_en: B\n  AutoSetId: 8\n01: {}\n8: {TrainId: 8}");
-    EXPECT_THAT(Mistakes(), ElementsAre("master/MTrain.yaml:6: '01' is no TrainId",
-                                        "master/MTrain.yaml:7: TrainId stands before the row",
-                                        "master/MTrain.yaml:6: this row needs a TrainSeriesId",
-                                        "master/MTrain.yaml:7: this row needs a TrainSeriesId",
-                                        "master/MTrain.yaml:3: there is no model 'train_b'",
-                                        "master/MTrain.yaml:6: 'ModelName' is missing here",
-                                        "master/MTrain.yaml:7: 'ModelName' is missing here",
-                                        "master/MTrain.yaml:4: 'Name_ja' is missing beside this"));
+    EXPECT_THAT(Mistakes(),
+                ElementsAre("master/MTrain.yaml:6: '01' is no TrainId",
+                            "master/MTrain.yaml:7: TrainId stands before the row",
+                            "master/MTrain.yaml:6: this row needs a TrainSeriesId",
+                            "master/MTrain.yaml:7: this row needs a TrainSeriesId",
+                            "master/MTrain.yaml:3: there is no model 'train_b' in content/models",
+                            "master/MTrain.yaml:6: 'ModelName' is missing here",
+                            "master/MTrain.yaml:7: 'ModelName' is missing here",
+                            "master/MTrain.yaml:3: there is no template 'train_b' in content/templates",
+                            "master/MTrain.yaml:4: 'Name_ja' is missing beside this"));
     Write("MTrain", "7: {TrainSeriesId: 1, ModelName: train_a, Name_ja: あ, Name_en: }");
     Write("MTutorial", "");
     EXPECT_THAT(Mistakes(), ElementsAre("master/MTutorial.yaml:1: rows behind their keys are wanted here",
@@ -72,6 +79,38 @@ TEST_F(MasterToolTest, EachMistakeHasItsPlace) {
     Write("MTrains", "");
     EXPECT_THAT(Mistakes(), ElementsAre("master/MTrain.yaml:2: '7' stands here twice",
                                         "master/MTrains.yaml: there is no such table"));
+}
+
+TEST_F(MasterToolTest, WhatPlayersWouldMissIsRefused) {
+    struct Case {
+        const char* table;
+        const char* row;
+        const char* mistake;  // None when all is well.
+    };
+    for (const Case& each : {
+             Case{"MLayoutBase", "{ModelName: Valley, Thumbnail: Valley}", nullptr},
+             Case{"MLayoutBase", "{ModelName: Hill}", "there is no scene 'Hill' in content/scenes"},
+             Case{"MLayoutBase", "{ModelName: Valley, Thumbnail: Hill}",
+                  "there is no picture 'Hill' in content/pictures"},
+             Case{"MTutorial",
+                  "{Text_ja: あ -- い, Text_en: A -- B, Image_ja: Touch -- Touch, Image_en: Touch -- }",
+                  nullptr},
+             Case{"MTutorial", "{Text_ja: あ, Text_en: A}", nullptr},
+             Case{"MTutorial", "{Text_ja: あ, Text_en: A -- B}", "Text_en has 2 pages, and Text_ja 1"},
+             Case{"MTutorial",
+                  "{Text_ja: あ -- い, Text_en: A -- B, Image_ja: Touch, Image_en: Touch -- Touch}",
+                  "Image_ja has 1 pages, and Text_ja 2"},
+             Case{"MTutorial", "{Text_ja: あ, Text_en: A, Image_ja: Tuch, Image_en: Touch}",
+                  "there is no picture 'Tuch' in content/pictures"},
+         }) {
+        Write(each.table, std::string("1: ") + each.row);
+        if (each.mistake)
+            EXPECT_THAT(Mistakes(),
+                        ElementsAre("master/" + std::string(each.table) + ".yaml:1: " + each.mistake));
+        else
+            EXPECT_THAT(Mistakes(), IsEmpty()) << each.row;
+        Write(each.table, "{}");
+    }
 }
 
 }  // namespace

@@ -61,6 +61,15 @@ TEST(ScoreTest, SaysWhereAMistakeIs) {
     }
 }
 
+TEST(ScoreTest, NamesTheScoreThatWantsAnUnknownInstrument) {
+    try {
+        Record(Read(ScoreOf("c4")), Engine::ReadYaml("Flute: []", "instruments"));
+        ADD_FAILURE();
+    } catch (const Engine::FormatError& error) {
+        EXPECT_STREQ(error.what(), "score:2: there is no instrument 'Bell'");
+    }
+}
+
 /// What rings on at the end of a loop is heard at its beginning, so that there is no seam to be heard.
 TEST(ScoreTest, LoopsGoRoundInACircle) {
     Engine::Data instruments = Read("Bell: [{partials: [[1, 0, 3]]}]");

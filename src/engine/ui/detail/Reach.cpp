@@ -1,9 +1,11 @@
 #include "engine/ui/detail/Reach.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/events/EventSystem.h"
@@ -56,6 +58,15 @@ Group GroupOf(const SceneObject& object) {
     return group;
 }
 
+/// It lies over the canvas of the object, as a dialog does.
+bool IsAbove(const Ref<SceneObject>& hit, const SceneObject& object) {
+    const std::vector<Canvas*>& order = Canvas::InOrder();
+    auto place = [&](const SceneObject& each) {
+        return std::ranges::find(order, each.TryGetComponentInParents<Canvas>().Get());
+    };
+    return hit->TryGetComponentInParents<Canvas>() && place(*hit) > place(object);
+}
+
 }  // namespace
 
 Reach ReachOf(const Selectable& control) {
@@ -69,9 +80,31 @@ Reach ReachOf(const Selectable& control) {
     };
     auto found = std::ranges::find_if(hits, isPart);
     if (found != hits.end()) return found == hits.begin() ? Reach::Direct : Reach::Never;
+    if (Ref<ScrollView> scroll = object.TryGetComponentInParents<ScrollView>()) {
+        middle = scroll->ScreenArea().Center();
+        EventSystem::RaycastAll(middle, hits);
+    }
     PixelSize screen = Device::Current().ScreenSize();
     bool isOnScreen = Rect{0, 0, float(screen.width), float(screen.height)}.Contains(middle);
-    return isOnScreen || object.TryGetComponentInParents<ScrollView>() ? Reach::Indirect : Reach::Never;
+    bool isCovered = !hits.empty() && IsAbove(hits.front().object, object);
+    return isOnScreen && !isCovered ? Reach::Indirect : Reach::Never;
+}
+
+Ref<SceneObject> NearestInView(const Ref<SceneObject>& object) {
+    Ref<Selectable> control = object->TryGetComponent<Selectable>();
+    Ref<ScrollView> scroll = object->TryGetComponentInParents<ScrollView>();
+    if (!control || !scroll || ReachOf(*control) != Reach::Indirect) return object;
+    Ref<SceneObject> nearest = object;
+    float least = std::numeric_limits<float>::infinity();
+    for (const Selectable* other : Selectable::Enabled()) {
+        float distance = Distance(other->ScreenArea().Center(), control->ScreenArea().Center());
+        if (distance >= least || other->GetSceneObject()->TryGetComponentInParents<ScrollView>() != scroll ||
+            ReachOf(*other) != Reach::Direct)
+            continue;
+        least = distance;
+        nearest = other->GetSceneObject();
+    }
+    return nearest;
 }
 
 std::vector<Selectable*> ReachableInOrder() {

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "engine/base/Object.h"
+#include "engine/scene/Fwd.h"
 #include "engine/ui/Fwd.h"
 
 namespace Engine::Detail {
@@ -16,6 +18,10 @@ enum class Reach : unsigned char {
     Never
 };
 Reach ReachOf(const Selectable& control);
+
+/// The object itself or, where a list has been scrolled away from it, the nearest control of the list that
+/// can be seen.
+Ref<SceneObject> NearestInView(const Ref<SceneObject>& object);
 
 /// All that can be reached, in the order in which one reads: by rows, and what stands together in the
 /// hierarchy stays together.

@@ -45,7 +45,7 @@ constexpr int nextControl = 4, previousControl = 5;
 
 /// The direction in which the one leads that is moved furthest, if further than `furthest`, what the Tab key
 /// does, or -1.
-int StepOf(const std::vector<InputBinding>& bindings, Vector2 furthest) {
+int StepOf(std::span<const InputBinding> bindings, Vector2 furthest) {
     if (Input::IsHeld(Key::Tab) && Input::Composed().text.empty())
         return Input::IsHeld(Key::LeftShift) || Input::IsHeld(Key::RightShift) ? previousControl
                                                                                : nextControl;
@@ -137,7 +137,8 @@ void EventSystem::RunTouch(const Touch& touch) {
     event.pointer = touch.finger;
     event.delta = hasBegun ? Vector2() : touch.position - event.position;
     event.position = touch.position;
-    if (hasBegun || event.delta != Vector2() || touch.IsOver()) Look(pointer);
+    // Below a finger that drags nothing there may be something new to drag.
+    if (hasBegun || event.delta != Vector2() || touch.IsOver() || !event.dragged) Look(pointer);
     if (hasBegun) {
         isMouseThere = !touch.IsFinger();
         Press(pointer);
@@ -238,7 +239,9 @@ void EventSystem::Navigate() {
 
     constexpr double firstPause = 0.4, nextPause = 0.12;
     bool readsStick = std::exchange(hasStick, true);
-    int step = isFree ? StepOf(move, readsStick ? stick.Read() : Vector2()) : -1;
+    std::span<const InputBinding> directions;
+    if (std::exchange(hasDirections, true)) directions = move;
+    int step = isFree ? StepOf(directions, readsStick ? stick.Read() : Vector2()) : -1;
     // The shift key may go up before the tab key does.
     if (step >= nextControl && heldStep >= nextControl) step = heldStep;
     bool submits = isFree && IsHeld(submit), cancels = isFree && IsHeld(cancel);
@@ -271,7 +274,7 @@ bool EventSystem::RequireSelection() {
     if (wasCleared) return false;
     auto former = std::find_if(formerlySelected.rbegin(), formerlySelected.rend(), canBeUsed);
     if (former != formerlySelected.rend()) {
-        Choose(Ref<SceneObject>(*former));
+        Choose(Detail::NearestInView(*former));
     } else if (canBeUsed(firstSelected)) {
         Choose(firstSelected);
     } else {

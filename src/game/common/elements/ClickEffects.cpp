@@ -1,5 +1,6 @@
 #include "game/common/elements/ClickEffects.h"
 
+#include "engine/ui/controls/Toggle.h"
 #include "game/common/MirokAudioManager.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
 
@@ -28,5 +29,12 @@ void ButtonClickedAction::Jump() {
 }
 
 void AudioPlayButton::OnCreate() {
-    OnClick(this).Subscribe(this, [this] { MirokAudioManager::Instance()->Play(key); });
+    auto play = [this] { MirokAudioManager::Instance()->Play(key); };
+    if (Ref<Toggle> toggle = GetSceneObject()->TryGetComponent<Toggle>())
+        // In a group, the one that goes off is not heard.
+        toggle->OnChanged().Subscribe(this, [=](bool isOn) {
+            if (isOn || !toggle->Group()) play();
+        });
+    else
+        OnClick(this).Subscribe(this, play);
 }

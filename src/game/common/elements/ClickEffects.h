@@ -24,7 +24,7 @@ private:
     Engine::Tween tween;
 };
 
-/// A sound of its own.
+/// A sound of its own, also for toggles.
 class AudioPlayButton final : public Engine::Component {
 public:
     static const Engine::Type<AudioPlayButton> type;

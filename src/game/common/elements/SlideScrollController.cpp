@@ -108,7 +108,11 @@ void SlideScrollController::Welcome() {
     bool hasGamepad = InputMonitor::Instance()->IsGamePadMode();
     Ref<SceneObject> cell = SelectedObject();
     if (hasGamepad && !cell) return;
-    if (hasGamepad && !hadGamepad && EventSystem::Current()) EventSystem::Current()->SetSelected(cell);
+    Ref<EventSystem> events = EventSystem::Current();
+    // The first key brings back the cell that was selected before fingers have moved the others here.
+    bool isFormer = events && !hadSelection && events->Selected() && events->Selected() != cell &&
+                    events->Selected()->GetTransform()->IsChildOf(*GetTransform());
+    if (events && cell && (isFormer || (hasGamepad && !hadGamepad))) events->SetSelected(cell);
     hadGamepad = hasGamepad;
 }
 

@@ -44,7 +44,7 @@ private:
     void TakeChildren();
     void PlaceCell(const Engine::Ref<Engine::SceneObject>& cell, float position,
                    const Engine::RectTransform& view) const override;
-    /// Whoever comes with a gamepad, or takes one up, begins with the cell in the middle.
+    /// Whoever comes with a gamepad or keys, or takes them up, begins with the cell in the middle.
     void Welcome();
     void Steer();
     void BuildIndicator();

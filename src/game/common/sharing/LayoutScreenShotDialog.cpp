@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture2D.h"
+#include "game/common/MirokAudioManager.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "zelk/app/program/AchievementsManager.h"
 #include "zelk/app/program/ApplicationPath.h"
@@ -28,6 +29,7 @@ Task<> LayoutScreenShotDialog::TakePicture(Function<void(bool isHidden)> hideKey
     ObjectDestroyer atEnd;
     atEnd.AddDispose(TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = aboveAll}, true));
     Ref<Texture2D> picture = atEnd.AddDestroy(co_await ScreenShotManager::Instance()->StartScreenShot());
+    MirokAudioManager::Instance()->Play("s_shutter");
     SceneTransitionManager::Instance()->Execute("Shutter");
     co_await WaitSecUnscaled(0.8f);
     atEnd.AddPostProcess([hideKeys] { hideKeys(false); });
@@ -48,10 +50,10 @@ Task<> LayoutScreenShotDialog::Show(Ref<Texture2D> picture) {
     // The dialog outlives the caller's picture.
     Ref<Texture2D> photo = isThere ? New<Texture2D>(picture->Pixels()) : nullptr;
     AsyncForget([photo] {
-        return photo
-                   ? MirokDialogManager::ShowPhotoDialog(photo, TextUtil::Localized("text/写真をとりました"))
-                   : MirokDialogManager::ShowMessageDialog(
-                         TextUtil::Localized("text/写真をしまえませんでした"));
+        return photo ? MirokDialogManager::ShowPhotoDialog(photo,
+                                                           TextUtil::Localized("text/しゃしんをとりました"))
+                     : MirokDialogManager::ShowMessageDialog(
+                           TextUtil::Localized("text/しゃしんをしまえませんでした"));
     });
     co_return;
 }

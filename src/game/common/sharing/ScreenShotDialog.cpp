@@ -127,7 +127,7 @@ Task<> ScreenShotDialog::ShowPicture(Ref<Texture2D> picture, std::string text) {
                                         Ref<Texture2D> small = Downscaling::Downscale(picture);
                                         return small && Sharing::ShareImage(small, text);
                                     },
-                                .saved = "text/写真をしまいました"});
+                                .saved = "text/しゃしんをしまいました"});
     }
     Cleanup();
 }

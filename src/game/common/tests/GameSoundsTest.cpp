@@ -26,6 +26,7 @@ TEST_F(GameSoundsTest, AreThereAndEquallyLoud) {
          {Case{"BGM/b_title_short", 30, 90, true}, Case{"BGM/b_home", 60, 120, true},
           Case{"BGM/b_maingame1", 60, 120, true}, Case{"Jingle/j_stage_clear", 3, 8, false},
           Case{"SE/s_push", .1, 1, false}, Case{"SE/s_cancel", .1, 2, false}, Case{"SE/s_fit", .1, 2, false},
+          Case{"SE/s_shutter", .1, 1, false}, Case{"SE/s_crossing", .1, 2, false},
           Case{"SE/s_joint_low", 1.61, 4, true}}) {
         SCOPED_TRACE(each.name);
         Ref<AudioClip> clip = Assets::TryLoad<AudioClip>(each.name);

@@ -14,6 +14,7 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/ui/controls/Toggle.h"
 #include "zelk/app/program/ApplicationUtil.h"
 #include "zelk/app/sound/AudioVolumeManager.h"
 #include "zelk/app/time/TimeManager.h"
@@ -147,6 +148,27 @@ TEST_F(MirokAudioManagerTest, EffectsOfOneMomentAreOne) {
     EXPECT_THAT(log, ElementsAre());
     for (const char* name : {"s_none", "j_none", "b_none"}) audio->Play(name);
     EXPECT_THAT(log, ElementsAre("Nothing SE/s_none", "Nothing Jingle/j_none", "Nothing BGM/b_none"));
+}
+
+TEST_F(MirokAudioManagerTest, OfTogglesInAGroupOnlyTheChosenOneIsHeard) {
+    std::vector<std::string> log;
+    Log::Listener listener([&](const Log::Entry& entry) { log.push_back(entry.text); });
+    Ref<SceneObject> pattern = SceneFile::ReadTemplate(ReadYaml(R"(
+Keys:
+  +ToggleGroup:
+  each: {+Toggle: {group: Keys}, +AudioPlayButton: {key: s_click}}
+  A: {+Toggle: {isOn: true}}
+  B: {}
+)",
+                                                                "test.yaml"));
+    Ref<SceneObject> keys = Instantiate(pattern);
+    Step(0);
+    EXPECT_NEAR(LevelOf("SE/s_click"), 0, near);
+    keys->GetTransform()->TryFindChild("B")->GetSceneObject()->GetComponent<Toggle>().SetOn(true);
+    EXPECT_NEAR(LevelOf("SE/s_click"), 1, near);
+    EXPECT_THAT(log, ElementsAre()) << "and not twice";
+    DestroyNow(keys);
+    DestroyNow(pattern);
 }
 
 TEST_F(MirokAudioManagerTest, SoundsOfASceneEndWithIt) {

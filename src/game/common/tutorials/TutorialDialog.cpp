@@ -8,6 +8,7 @@
 #include "game/common/MirokLoadManagerExt.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "game/master_data/MTutorial.h"
+#include "game/master_data/Tables.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/scene_objects/BindExt.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
@@ -36,6 +37,13 @@ static std::vector<std::string> SplitPages(std::string_view text) {
     return pages;
 }
 
+/// Those that are not empty.
+static void Replace(std::vector<std::string>& pages, std::string_view others) {
+    std::vector<std::string> split = SplitPages(others);
+    for (std::size_t i = 0; i < std::min(pages.size(), split.size()); i++)
+        if (!split[i].empty()) pages[i] = split[i];
+}
+
 Task<> TutorialDialog::Show(std::string key) {
     return MirokDialogsLayer::Instance()->ShowFromResources(
         "TutorialDialog",
@@ -49,6 +57,11 @@ void TutorialDialog::SetUp(const std::string& key) {
         const MTutorial& tutorial = MTutorial::FromId(key);
         texts = SplitPages(tutorial.GetText());
         images = SplitPages(tutorial.GetImage());
+        const MTutorial* forGamepad = MTutorial::Table().TryFindByKey(key + "Gamepad");
+        if (forGamepad && InputMonitor::Instance()->IsGamePadMode()) {
+            Replace(texts, forGamepad->GetText());
+            Replace(images, forGamepad->GetImage());
+        }
         ShowPage(0);
         OnClick(nextButton).Subscribe(this, [this] {
             index + 1 < int(texts.size()) ? ShowPage(index + 1) : Close();

@@ -7,7 +7,8 @@
 #include "engine/scene/SceneObject.h"
 
 /// Explains something, page after page, with the texts and pictures of a row of MTutorial: on the template
-/// "TutorialDialog".
+/// "TutorialDialog". For a player with a gamepad, the pages of the row with "Gamepad" after its key take the
+/// place of the others, where they are not empty.
 class TutorialDialog final : public Engine::Component {
 public:
     static const Engine::Type<TutorialDialog> type;

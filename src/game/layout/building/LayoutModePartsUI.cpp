@@ -3,6 +3,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/events/EventSystem.h"
 #include "game/railway/IPartsList.h"
 #include "zelk/core/objects/ObjectDestroyer.h"
 #include "zelk/input/gamepad/InputMonitor.h"
@@ -92,6 +93,7 @@ Task<> LayoutModePartsUI::Build(std::string key) {
 void LayoutModePartsUI::Show(const Category& category) {
     for (const Ref<PartsUI>& cell : currentItems) cell->GetSceneObject()->SetActive(false);
     currentItems = category.cells;
+    firstSelectable = nullptr;
     Hide->SetActive(category.isHidden);
     ResetScroll();
 }
@@ -108,6 +110,7 @@ void LayoutModePartsUI::RefreshCurrentItems() {
 }
 
 void LayoutModePartsUI::ShowUI() {
+    selectsFirst = true;
     RefreshCurrentItems();
     Slide(true);
 }
@@ -133,22 +136,32 @@ void LayoutModePartsUI::OnEnable() {
     if (layoutPartsList) SetFirstSelectableObject();
 }
 
+void LayoutModePartsUI::OnUpdate() {
+    hand.Update();
+    SelectFirst();
+}
+
+void LayoutModePartsUI::SelectFirst() {
+    // While something is made or carried, it is too early.
+    bool isLive = InputMonitor::Instance()->CurrentActiveType() == InputMonitor::ActiveType::Default;
+    if (!selectsFirst || isOut || hand.IsHolding() || !isLive || !firstSelectable) return;
+    selectsFirst = false;
+    EventSystem::Current()->SetSelected(firstSelectable);
+}
+
 void LayoutModePartsUI::SetFirstSelectableObject(const Ref<SceneObject>& preferred) {
     NextSelectable::Refresh();
-    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
-    Ref<SceneObject> first = preferred && preferred->IsActiveInHierarchy() ? preferred : nullptr;
-    if (!first) {
-        Ref<SceneObject> present = monitor->MostHighPrioritySelectable();
-        for (const Ref<PartsUI>& cell : currentItems) {
-            if (!cell->GetSceneObject()->IsActive()) continue;
-            if (cell->GetSceneObject() == present) return;
-            if (!first) first = cell->GetSceneObject();
-        }
-    }
+    // What was taken last stays the first choice.
+    Ref<SceneObject> first;
+    for (const Ref<SceneObject>& choice : {preferred, firstSelectable})
+        if (!first && choice && choice->IsActiveInHierarchy()) first = choice;
+    for (const Ref<PartsUI>& cell : currentItems)
+        if (!first && cell->GetSceneObject()->IsActive()) first = cell->GetSceneObject();
     for (const Ref<TabUI>& tab : TabScroll->GetValues())
         if (!first && tab->Category() == currentCategory) first = tab->GetSceneObject();
+    firstSelectable = first;
     if (first)
-        monitor->RegisterPrioritySelectable(true, first)->AssignTo(prioritySelectable);
+        InputMonitor::Instance()->RegisterPrioritySelectable(true, first)->AssignTo(prioritySelectable);
     else if (prioritySelectable)
         prioritySelectable->Dispose();
 }

@@ -68,7 +68,7 @@ private:
     };
 
     void OnEnable() override;
-    void OnUpdate() override { hand.Update(); }
+    void OnUpdate() override;
     void OnDestroy() override { hand.Forget(); }
 
     void AddTab(const std::string& name);
@@ -79,6 +79,9 @@ private:
     void Slide(bool isIn);
     /// For a gamepad: the preferred thing, or what the player would take first.
     void SetFirstSelectableObject(const Engine::Ref<Engine::SceneObject>& preferred = nullptr);
+    /// When the palette has come, also for a player who takes up the gamepad only then. He shall not go on
+    /// where he was before, perhaps on the bin.
+    void SelectFirst();
     /// Whether a finger there is over the palette.
     bool IsOver(Engine::Vector2 screenPoint) const;
 
@@ -105,4 +108,6 @@ private:
     bool isOut = false;  // Of the screen, or on its way there.
     Engine::Tween slide;
     std::shared_ptr<Zelk::IControlToken> prioritySelectable;
+    Engine::Ref<Engine::SceneObject> firstSelectable;  // That of the request.
+    bool selectsFirst = false;
 };

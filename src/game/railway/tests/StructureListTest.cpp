@@ -38,7 +38,7 @@ protected:
 TEST_F(StructureListTest, OffersStructuresByCategory) {
     Zelk::TextManager::Instance()->ChangeLanguage("en", "US");
     const StructureList& list = *StructureList::Instance();
-    EXPECT_THAT(list.GetCategories(), ElementsAre("Homes", "Shops", "Station", "Green", "Street", "People"));
+    EXPECT_THAT(list.GetCategories(), ElementsAre("Homes", "Shops", "Station", "Plants", "Street", "People"));
     EXPECT_EQ(list.GetList().front(), 101);
     EXPECT_EQ(list.GetList().size(), 50);
     EXPECT_EQ(list.GetCategory(201), "Shops");

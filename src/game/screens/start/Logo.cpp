@@ -49,7 +49,8 @@ void Logo::OnUpdate() {
 Task<> Logo::Run() {
     co_await Initialize();
     ScreenResolutionManager::Instance()->ApplyFullScreen(true);
-    MirokAudioManager::Instance()->Play("j_station");
+    // The title's music does not wait for its end, as it would for a jingle's.
+    MirokAudioManager::Instance()->PlaySE("j_station");
     co_await Show(LogoP, 2, BeginLoading);
     co_await Show(Information, 2);
     SceneTransitionManager::Instance()->ReplaceScene("Title");

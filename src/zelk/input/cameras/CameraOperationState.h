@@ -39,8 +39,8 @@ protected:
     /// The camera is as it was, or goes on looking where the player has left it, also on a train.
     void ReleaseCamera(bool isReset);
     /// For states that the left stick moves, in each frame. Meanwhile the directions alone move what is
-    /// selected on the screen.
-    static void TakeStick();
+    /// selected on the screen; with the arrow keys in the player's other hand, the Tab key.
+    static void TakeStick(bool withArrowKeys = false);
     /// The player moves what is selected, and not the camera.
     static bool IsSelecting();
     /// The nearest point of the box.
@@ -48,7 +48,8 @@ protected:
     void TellOperating() { Parent()->operating.Push(); }
 
 private:
-    Ref<VirtualCamera> remembered;
+    void LookAtPoint();
+
     TransformState localState;
     Ref<Transform> lookAt;
 };

@@ -45,6 +45,7 @@ FreeLookState& FreeLookState::SetResetTransform(bool resets) {
 void FreeLookState::OnInitialize() {
     OnEnable().Subscribe(this, [this] { Begin(); });
     OnDisable().Subscribe(this, [this] { End(); });
+    OnUpdate().Subscribe(this, [] { TakeStick(); });
 
     const Ref<TouchPanel>& panel = ScreenTouchPanel::Instance();
     Wrap(panel->OnSingleUpdate()).Subscribe(this, [this](const TouchEventData* touch) { Turn(touch); });
@@ -54,7 +55,9 @@ void FreeLookState::OnInitialize() {
     });
     const Ref<GamepadMapCameraAssist>& gamepad = Parent()->gamepadMapCameraAssist;
     Wrap(gamepad->OnRotation()).Subscribe(this, [this](Vector2 stick) { Turn(stick); });
-    Wrap(gamepad->OnTranslation()).Subscribe(this, [this](Vector2 stick) { Move(stick); });
+    Wrap(gamepad->OnTranslation()).Subscribe(this, [this](Vector2 stick) {
+        if (!IsSelecting()) Move(stick);
+    });
     Wrap(gamepad->OnZoom()).Subscribe(this, [this](float zoom) {
         Parent()->MultFollowZoomScale(1 + zoom * Time::Delta());
     });
@@ -86,6 +89,7 @@ void FreeLookState::Begin() {
 void FreeLookState::End() {
     Parent()->gamepadMapCameraAssist->SetEnable(false);
     Parent()->rotator.Stop();
+    Parent()->Glide({});
     ReleaseCamera(resetTransformSetting);
 }
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/assets/Assets.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/controls/Button.h"
 #include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/scene_objects/FindObjects.h"
-#include "zelk/ui/buttons/UISimpleButtonExt.h"
 #include "zelk/ui/texts/TextManager.h"
 #include "zelk/ui/texts/TextUtil.h"
 #include "zelk/ui/texts/ZelkTextExt.h"
@@ -66,6 +66,8 @@ void GamepadInformationBar::Update2() {
 }
 
 void GamepadInformationBar::OnUpdate() {
+    // What is being pressed shall not vanish below the finger, which has just ended the use of the gamepad.
+    if (!Input::Touches().empty()) return;
     constexpr int patience = 5;
     if (changed && ++count > patience) Rebuild();
 }
@@ -91,10 +93,12 @@ void GamepadInformationBar::AddItem(const GamepadInformationBarManager::Param& p
                                                : ZelkTextExt::Localized(param.Text, "keymap/"));
     Find<GamepadIcon>(hint, "%GamepadIcon")->SetIcon(param.Key);
     // The others let touches through to what they lie over.
-    if (!param.obj || !param.obj->TryGetComponent<Button>()) return;
+    Ref<Button> button = param.obj ? param.obj->TryGetComponentInParents<Button>() : nullptr;
+    if (!button) return;
     if (Ref<Graphic> face = hint->TryGetComponent<Graphic>()) face->SetRaycastTarget(true);
-    UISimpleButtonExt::OnClick(hint).Subscribe(hint, [owner = param.obj] {
-        if (owner) UISimpleButtonExt::Click(owner);
+    // Its own click must not keep the player from that of the button.
+    hint->GetComponent<Button>().OnClick().Subscribe(hint, [button] {
+        if (button && button->IsActiveAndEnabled() && button->IsInteractable()) button->Click();
     });
 }
 

@@ -69,6 +69,7 @@ void InputMonitor::OnCreate() {
         submitHints.push_back(addHint("Submit", "決定", active));
         stickHints.push_back(addHint("CameraTranslate", "カーソル移動", active));
     }
+    crossHint = addHint("Directions", "カーソル移動", ActiveType::Default);
     const Ref<GamePadIconButtonManager>& actions = GamePadIconButtonManager::Instance();
     actions->OnDetectedAnyGamepadOperation().Subscribe(this, [this] { detectedAnyGamepadOperation = true; });
     actions->OnDetectedAnyMouseOperation().Subscribe(this, [this] { detectedAnyMouseOperation = true; });
@@ -114,7 +115,7 @@ void InputMonitor::OnLateUpdate() {
             ClearSelectable();
         else if (selected && !hadSelection && selected->TryGetComponent<BackButton>())
             SelectInsteadOfGuess();
-    } else if (isVirtualMouseMode || IsDummyTargetMode()) {
+    } else if (IsVirtualMouseMode() || IsDummyTargetMode()) {
         ClearSelectable();
     } else {
         // With the first press, the event system takes the first control that it finds.
@@ -162,6 +163,8 @@ void InputMonitor::KeepSelection(const Ref<SceneObject>& selected) {
         for (const Ref<InputActionWithHelp>& hint : submitHints) hint->Action();
         if (EventSystem::Current()->HasStick())
             for (const Ref<InputActionWithHelp>& hint : stickHints) hint->Action();
+        else
+            crossHint->Action();
     } else if (Ref<Selectable> found = FindSelectable()) {
         found->Select();
         NextSelectable::Refresh();
@@ -236,14 +239,16 @@ void InputMonitor::SetCursorSelectPivot(Vector2 pivot) {
     if (Ref<CursorToSelectable> cursor = CursorToSelectable::Instance()) cursor->SetCursorSelectPivot(pivot);
 }
 
-bool InputMonitor::IsDummyTargetMode() const { return dummyTarget && dummyTarget->IsActive(); }
+bool InputMonitor::IsDummyTargetMode() const {
+    return dummyTarget && dummyTarget->IsActive() && !IsBelowDialog();
+}
 
 void InputMonitor::MoveCursor() {
     Ref<CursorToSelectable> cursor = CursorToSelectable::Instance();
     if (!cursor) return;
-    cursor->SetCursorAnim(cursorAnim && !isVirtualMouseMode);
+    cursor->SetCursorAnim(cursorAnim && !IsVirtualMouseMode());
     const Ref<SceneObject>& selected = EventSystem::Current()->Selected();
-    if (IsGamePadMode() && isVirtualMouseMode)
+    if (IsGamePadMode() && IsVirtualMouseMode())
         cursor->Move(GetVirtualCameraPointer(), true);
     else if (IsGamePadMode() && IsDummyTargetMode())
         cursor->Move(dummyTarget, true);
@@ -262,7 +267,7 @@ void InputMonitor::BeginVirtualMouseMode(const Ref<SceneObject>& object, bool is
 void InputMonitor::MoveVirtualMouse() {
     if (!virtualMouse) return;
     // On the screen, it would keep the UI from hearing of the player's own mouse.
-    if (!IsGamePadMode() || !isVirtualMouseMode)
+    if (!IsGamePadMode() || !IsVirtualMouseMode())
         virtualMouse->SetPosition(parkingPlace);
     else if (fixedCursorTarget || !virtualMouse->IsOnScreen())
         virtualMouse->SetPosition(GetVirtualCameraPointer());

@@ -56,7 +56,8 @@ public:
     void SetCursor(std::string_view look);
     void SetCursorAnim(bool hops);
     void SetCursorSelectPivot(Vector2 pivot);
-    /// While this is active, the cursor points at it, and nothing is selected.
+    /// While this is active, the cursor points at it, and nothing is selected. Rests below a dialog, like the
+    /// mouse.
     void SetDummyTarget(const Ref<SceneObject>& object) { dummyTarget = object; }
     const Ref<SceneObject>& DummyTarget() const { return dummyTarget; }
     bool IsDummyTargetMode() const;
@@ -65,7 +66,7 @@ public:
     /// stays there.
     void BeginVirtualMouseMode(const Ref<SceneObject>& object, bool isFixed);
     void EndVirtualMouseMode() { isVirtualMouseMode = false; }
-    bool IsVirtualMouseMode() const { return isVirtualMouseMode; }
+    bool IsVirtualMouseMode() const { return isVirtualMouseMode && !IsBelowDialog(); }
     /// Where that mouse is, in pixels. Without it, the object on which it was fixed last, or the middle of
     /// the screen.
     Vector2 GetVirtualCameraPointer() const;
@@ -79,6 +80,7 @@ private:
 
     void OnCreate() override;
     void OnLateUpdate() override;
+    bool IsBelowDialog() const { return CurrentActiveTypeRaw() == ActiveType::Dialog; }
     void ChooseMode();
     void MoveVirtualMouse();
     void KeepSelection(const Ref<SceneObject>& selected);
@@ -113,6 +115,7 @@ private:
     // What the event system does with what is selected.
     std::vector<Ref<InputActionWithHelp>> submitHints;
     std::vector<Ref<InputActionWithHelp>> stickHints;
+    Ref<InputActionWithHelp> crossHint;  // While the stick moves a camera.
 
     bool cursorAnim = false;
     Ref<SceneObject> dummyTarget;

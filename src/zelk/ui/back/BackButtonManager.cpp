@@ -1,12 +1,16 @@
 #include "zelk/ui/back/BackButtonManager.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/input/Gamepad.h"
 #include "engine/input/Input.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/Button.h"
 #include "zelk/app/scenes/ChangeSceneAction.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/core/objects/SingletonUtil.h"
+#include "zelk/input/gamepad/GamepadInformationBar.h"
+#include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/input/touch/ClickableUtil.h"
 #include "zelk/input/touch/LastTouchPoint.h"
 #include "zelk/scene_objects/RectTransformExt.h"
@@ -34,6 +38,30 @@ void BackButtonManager::OnUpdate() {
     bool isPressed = Input::WasPressed(Key::Escape) || (pad && pad->WasPressed(GamepadButton::B));
     // The key that ends a text means nothing else.
     if (!std::exchange(wasTyping, Input::IsTyping()) && !wasTyping && isPressed) Exectute();
+    // Whether something lies over a button takes a while to find out.
+    constexpr int pause = 10;
+    if (Time::Frame() % pause == 0) ShowHint();
+}
+
+std::shared_ptr<const BackButtonManager::Params> BackButtonManager::FindWay() {
+    if (!table.Enabled()) return nullptr;
+    for (const auto& token : table.OrderByPriorityDescendingEnabledTokens())
+        if (!token->Params()->uiButton || ClickableUtil::FindClickablePoint(token->Params()->target))
+            return token->Params();
+    return nullptr;
+}
+
+void BackButtonManager::ShowHint() {
+    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
+    bool isGamepad = monitor->IsGamePadMode() && !SceneTransitionManager::Instance()->IsTransitionNow();
+    // Something that covers the screen for a moment changes nothing.
+    if (isGamepad && monitor->CurrentActiveType() == InputMonitor::ActiveType::Disable) return;
+    std::shared_ptr<const Params> way = isGamepad ? FindWay() : nullptr;
+    if (way == std::exchange(hinted, way)) return;
+    if (hint) hint->Dispose();
+    if (!way) return;
+    Ref<SceneObject> owner = way->target ? way->target : GetSceneObject();
+    hint = GamepadInformationBarManager::Instance()->Register(true, "Cancel", "#text/もどる", owner);
 }
 
 void BackButtonManager::Exectute(bool force) {

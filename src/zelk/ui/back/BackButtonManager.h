@@ -11,8 +11,8 @@ class ChangeSceneAction;
 /// Does what the player means by "back": of all ways back that there are now, it takes the first that could
 /// be pressed on the screen. So a dialog closes before the screen behind it, whose button it covers.
 ///
-/// The back key of a phone is Escape on a keyboard and B on a gamepad. A button becomes a way back with the
-/// component BackButton; other code registers its own.
+/// The back key of a phone is Escape on a keyboard and B on a gamepad, whose bar of hints names it while it
+/// leads somewhere. A button becomes a way back with the component BackButton; other code registers its own.
 class BackButtonManager final : public Component {
 public:
     static const Type<BackButtonManager> type;
@@ -39,10 +39,15 @@ private:
     };
 
     void OnUpdate() override;
+    /// The first that could be taken now. Null when there is none.
+    std::shared_ptr<const Params> FindWay();
+    void ShowHint();
 
     ControlTokenTable<std::shared_ptr<const Params>> table{
         [](const std::shared_ptr<const Params>& params) { return params ? params->priority : 0; }};
     bool wasTyping = false;
+    std::shared_ptr<const Params> hinted;
+    std::shared_ptr<IControlToken> hint;
 };
 
 /// Makes the button on its object a way back.

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/graphics/Texture2D.h"
 #include "zelk/app/program/LibrarySettings.h"
 
@@ -14,7 +14,7 @@ constexpr int columns = 256, white = 255, black = 254, transparent = 253;
 Ref<Object> Read(const AssetFile& file) {
     Ref<ColorPalette> palette = New<ColorPalette>();
     ReadContext context;
-    ReadMembers(TypeOf<ColorPalette>(), palette.Get(), ReadYaml(file.ReadText(), file.path), context);
+    ReadMembers(TypeOf<ColorPalette>(), palette.Get(), ReadDescription(file), context);
     return palette;
 }
 

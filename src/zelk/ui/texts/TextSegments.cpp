@@ -16,7 +16,9 @@ namespace {
 
 using Segments = std::vector<std::u16string>;
 
-constexpr std::u16string_view opening = u"(<「『【（", closing = u")>」』】）";
+constexpr std::u16string_view opening = u"(<「『【（", closing = u")>」』】）", pauses = u"、。！？ 　";
+
+bool IsPause(char16_t character) { return pauses.find(character) != std::u16string_view::npos; }
 
 const WordSegmenter& Segmenter() {
     static const WordSegmenter segmenter;
@@ -36,10 +38,18 @@ bool IsEnding(std::u16string_view word, char16_t before) {
         u"し",   u"する",   u"れ",     u"れる",     u"られ",    u"られる",   u"せ",   u"せる", u"い",
         u"いる", u"たら",   u"たり",   u"ながら",   u"から",    u"まで",     u"より", u"だけ", u"など",
         u"ので", u"さん",   u"ちゃん", u"たち",     u"ください"};
-    constexpr std::u16string_view pauses = u"、。！？ 　";
     std::u16string_view letters = word.substr(0, word.find_last_not_of(pauses) + 1);
-    return pauses.find(before) == std::u16string_view::npos &&
-           std::ranges::find(endings, letters) != std::end(endings);
+    return !IsPause(before) && std::ranges::find(endings, letters) != std::end(endings);
+}
+
+/// Whether somebody has put blanks between the phrases of a Japanese text. They know better than the
+/// segmenter.
+bool HasPhrases(std::u16string_view text) {
+    auto isJapanese = [](char16_t c) { return c > u'　'; };
+    for (std::size_t i = 1; i + 1 < text.size(); i++)
+        if ((text[i] == ' ' || text[i] == u'　') && isJapanese(text[i - 1]) && isJapanese(text[i + 1]))
+            return true;
+    return false;
 }
 
 /// The segmenter also finds words where there are none, mostly among simple letters. It is believed there
@@ -54,19 +64,36 @@ bool IsTorn(std::u16string_view before, std::u16string_view word) {
     return before == u"お" || isSuffix || (last >= '0' && last <= '9');
 }
 
+/// Null when nothing but tags has been added since.
+std::u16string* TryGetLastWord(Segments& output, std::size_t first) {
+    for (std::size_t i = output.size(); i-- > first;)
+        if (!IsTag(output[i])) return &output[i];
+    return nullptr;
+}
+
 /// Adds a word to the list, or to the one before it when no line may begin with it.
 void AddWord(Segments& output, std::size_t first, std::u16string_view word, bool isTorn = false) {
-    auto last = std::find_if_not(output.rbegin(), output.rend() - std::ptrdiff_t(first), IsTag);
-    bool isFirst = last == output.rend() - std::ptrdiff_t(first);
-    if (IsTag(word) || isFirst || last->back() == '\n' ||
+    std::u16string* last = TryGetLastWord(output, first);
+    if (IsTag(word) || !last || last->back() == '\n' ||
         (!isTorn && CanBreakBetween(last->back(), word.front()) && !IsEnding(word, last->back()))) {
         output.emplace_back(word);
         return;
     }
     // Tags between the two belong to what stands behind them, or they end there.
-    for (auto tag = last.base(); tag != output.end(); tag++) *last += *tag;
-    output.erase(last.base(), output.end());
+    auto tags = output.begin() + (last - output.data()) + 1;
+    for (auto tag = tags; tag != output.end(); tag++) *last += *tag;
+    output.erase(tags, output.end());
     output.back() += word;
+}
+
+void AddPhrases(Segments& output, std::size_t first, std::u16string_view text) {
+    while (!text.empty()) {
+        std::size_t end = text.find_first_of(pauses);
+        std::u16string_view phrase = text.substr(0, end == text.npos ? end : end + 1);
+        text.remove_prefix(phrase.size());
+        const std::u16string* before = TryGetLastWord(output, first);
+        AddWord(output, first, phrase, before && !IsPause(before->back()));
+    }
 }
 
 void AddWords(Segments& output, std::size_t first, std::u16string_view text) {
@@ -80,11 +107,14 @@ void AddWords(Segments& output, std::size_t first, std::u16string_view text) {
 
 void TextUtil::GetSegments(std::u16string_view text, std::vector<std::u16string>& output) {
     std::size_t first = output.size(), begin = 0;
+    bool hasPhrases = HasPhrases(text);
     auto endPart = [&](std::size_t end, bool isWhole) {
         std::u16string_view part = text.substr(begin, end - begin);
         begin = end;
         if (isWhole)
             AddWord(output, first, part);
+        else if (hasPhrases)
+            AddPhrases(output, first, part);
         else
             AddWords(output, first, part);
     };
@@ -148,9 +178,9 @@ private:
             return;
         }
         bool isTooLong = layout->characters[std::size_t(first)].line != layout->characters.back().line;
-        if (isTooLong && opening.find(segment.front()) != std::u16string_view::npos) {
+        if (isTooLong) {
             Segments words;
-            AddWords(words, 0, segment);
+            HasPhrases(segment) ? AddPhrases(words, 0, segment) : AddWords(words, 0, segment);
             if (words.size() > 1) {
                 placed.resize(before);
                 for (const std::u16string& word : words) Place(word);

@@ -1,6 +1,6 @@
 #include "zelk/ui/texts/WordSegmenter.h"
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Data.h"
 #include "engine/base/Text.h"
 #include "zelk/core/Fwd.h"
@@ -9,7 +9,7 @@ namespace Zelk {
 
 WordSegmenter::WordSegmenter() {
     AssetFile file = Assets::FindFile("words/*.yaml", "Japanese");
-    const Data tables = ReadYaml(file.ReadText(), file.path);
+    const Data tables = ReadDescription(file);
     for (std::size_t i = 0; i < weights.size(); i++)
         for (const Data& weight : tables.Get(WordPlaces::tables[i].name).Items())
             weights[i].emplace(TetradChar(ToUtf16(weight.Name())), int(weight.AsInteger()));

@@ -78,6 +78,9 @@ TEST_F(TextSegmentsTest, WhatStaysTogether) {
         {u"見たい電車をえらびましょう。", "見たい|電車を|えらびましょう。"},
         {u"電車は6両までつなげられます。", "電車は|6両まで|つなげられます。"},
         {u"お花がよく見えます。", "お花が|よく|見えます。"},
+        {u"「つくる」を おすと、おうちや 電車を おけます。",
+         "「つくる」を |おすと、|おうちや |電車を |おけます。"},
+        {u"もう <b>ありま</b>せん。 でも まつ", "もう |<b>|ありま</b>せん。 |でも |まつ"},
         {u"<b>完成</b>！", "<b>|完成</b>！"},
         {u"Build your own railway!", "Build |your |own |railway!"},
         {u"駅。\n駅", "駅。\n|駅"}};
@@ -89,6 +92,7 @@ TEST_F(TextSegmentsTest, LinesEndBetweenWords) {
         for (const char* text : {"赤い電車が町のはしを走る。駅長さんは手をふった。",
                                  "「駅長さんが手をふると、赤い電車は走りだします。」",
                                  "ここはあなたの鉄道模型です。指でなぞると、まわりを見わたせます。完成！",
+                                 "せんろまで はこんで、うしろに ちゅうかんしゃを つなげます。",
                                  "This is your own railway. Touch the screen to look around."}) {
             Text& shown = MakeText(style);
             EXPECT_EQ(TextUtil::SetTextSegment(&shown, text), int(shown.GetLayout().characters.size()));
