@@ -1,9 +1,17 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
+#include "TownBuilder.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/controls/Selectable.h"
 #include "engine/ui/events/EventSystem.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/common/tutorials/TutorialButton.h"
+#include "game/layout/LayoutMode.h"
+#include "game/railway/IRail.h"
+#include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 
@@ -39,6 +47,22 @@ protected:
         ADD_FAILURE() << "The gamepad does not lead to " << name << ", but to "
                       << EventSystem::Current()->Selected()->Name();
     }
+    void PressAndWait(GamepadButton button) {
+        player.Press(button);
+        player.WaitSeconds(0.8);
+    }
+    void OpenPalette(GamepadButton button) {
+        player.Press(button);
+        TownBuilder(player).WaitForPalette();
+        player.Wait(2);
+    }
+    void ReadTutorial() {
+        player.WaitUntil("the tutorial", [&] { return bool(player.TryFind("TutorialDialog")); });
+        player.WaitSeconds(0.5);
+        for (int page = 0; page < 8 && player.TryFind("TutorialDialog"); page++)
+            PressAndWait(GamepadButton::A);
+        EXPECT_FALSE(player.TryFind("TutorialDialog"));
+    }
     Vector2 Place(const SceneObject& object) const { return player.PlaceOf(object.Name()); }
 
     Player player{"Title", {640, 360}};
@@ -68,6 +92,62 @@ TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
     EXPECT_FALSE(player.TryFind("Cursor/Pin"));
     EXPECT_FALSE(player.TryFind("GamepadIcon"));
     player.Look("GamepadUnplugged");
+}
+
+/// Nobody has told him anything yet.
+TEST_F(GamepadPlayTest, BuildsATown) {
+    player.DrawSeldom();
+    TutorialButton::SetOpensByItself(true);
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    constexpr int greenValley = 3;  // In the master data.
+    LayoutMode::CreateParameters(greenValley)->PushScene();
+    player.WaitForScene("Layout06_pA");
+    ReadTutorial();
+    Press("EditButton");
+    ReadTutorial();
+    const LayoutMode& layout = *Scenes::TryFindFirst<LayoutMode>();
+    auto count = [&] { return layout.PlacedModels().size(); };
+    std::size_t before = count();
+
+    // The palette begins with its first toy each time.
+    OpenPalette(GamepadButton::X);
+    EXPECT_EQ(EventSystem::Current()->Selected(), TownBuilder::Cards().front()->GetSceneObject());
+    for (int i = 0; i < 2; i++) PressAndWait(GamepadButton::A);
+    EXPECT_EQ(count(), before + 1);
+    PressAndWait(GamepadButton::B);
+
+    // It stands in the middle of the view.
+    PressAndWait(GamepadButton::A);
+    ASSERT_TRUE(player.TryFind("SelectedModelUI"));
+    PressAndWait(GamepadButton::X);
+    EXPECT_EQ(count(), before);
+
+    // A train, car by car. Who once was on the bin does not come back to it.
+    OpenPalette(GamepadButton::RightShoulder);
+    for (int cars : {2, 3}) {
+        for (int i = 0; i < 2; i++) PressAndWait(GamepadButton::A);
+        EXPECT_EQ(layout.Rails()[1]->Train()->GetCount(), cars);
+    }
+    player.Get<Selectable>("TrainDeleteButton").Select();
+    PressAndWait(GamepadButton::B);
+    OpenPalette(GamepadButton::RightShoulder);
+    EXPECT_EQ(EventSystem::Current()->Selected(), TownBuilder::Cards().front()->GetSceneObject());
+    PressAndWait(GamepadButton::B);
+
+    // All away again. The first answer is the harmless one.
+    PressAndWait(GamepadButton::Select);
+    EXPECT_EQ(EventSystem::Current()->Selected()->Name(), "CancelButton");
+    Press("OKButton");
+    player.WaitUntil("the first layout", [&] {
+        Ref<TrainController> train = layout.Rails()[1]->Train();
+        return !train || train->GetCount() == 0;
+    });
+    EXPECT_EQ(count(), before);
+    player.WaitSeconds(1);
+    PressAndWait(GamepadButton::Start);
+    EXPECT_TRUE(player.TryFind("TutorialDialog"));
+    PressAndWait(GamepadButton::B);
+    EXPECT_FALSE(player.TryFind("TutorialDialog"));
 }
 
 TEST_F(GamepadPlayTest, TheFirstPressOfAKeyDoesNotMeanBack) {

@@ -106,6 +106,10 @@ void LayoutMode::RegisterTakePictureStateButton(State& state, LayoutMode& layout
                                                 Function<void(TakePictureState&)> action,
                                                 Function<bool()> condition) {
     state.BindActive(layout.PhotographerModeButton);
+    // Where there is no way into the editor, a gamepad begins here, and not on the way back.
+    InputMonitor::Instance()
+        ->RegisterPrioritySelectable(true, layout.PhotographerModeButton, -1)
+        ->BindTo(&state);
     state.Wrap(Filtered(UISimpleButtonExt::OnClick(layout.PhotographerModeButton), condition))
         .Subscribe(&state, [&layout, action] {
             if (action) action(layout.GetState<TakePictureState>());

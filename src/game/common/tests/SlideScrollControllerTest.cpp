@@ -84,6 +84,23 @@ TEST_F(SlideScrollControllerTest, TheStickLeadsFromCellToCell) {
     Input::Send(InputEvent::FromText("gamepad 0 LeftX 0"));
 }
 
+TEST_F(SlideScrollControllerTest, KeysTakeUpTheCellThatAFingerHasBroughtToTheMiddle) {
+    auto& slide = Get<SlideScrollController>("Slide");
+    std::string clicked;
+    for (const char* name : {"A", "B", "C"})
+        Get<Button>(name).OnClick().Subscribe(&slide, [&clicked, name] { clicked += name; });
+    Get<Button>("A").Select();
+    Step();
+    Tap({190, 1});  // Beside everything.
+    slide.JumpTo(1);
+    Step(3);
+    for (const char* event : {"key Enter down", "key Enter up", "key Enter down", "key Enter up"}) {
+        Input::Send(InputEvent::FromText(event));
+        Step(3);
+    }
+    EXPECT_EQ(clicked, "B");
+}
+
 TEST_F(SlideScrollControllerTest, SubmitPressesTheCellInTheMiddleOnce) {
     std::string pressed;
     for (const char* name : {"A", "B"})

@@ -12,6 +12,7 @@
 #include "zelk/input/gamepad/GamepadInformationBar.h"
 #include "zelk/input/gamepad/InputActionWithHelp.h"
 #include "zelk/input/gamepad/NextSelectable.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
 #include "zelk/ui/covers/ScreenCover.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
 
@@ -170,6 +171,29 @@ UI:
     EXPECT_EQ(logged, "Not found Gamepad icon key, NoSuchKey");
 }
 
+/// Also with a slow finger, which ends the use of the gamepad.
+TEST_F(GamepadTest, ATouchedHintDoesWhatItsKeyDoes) {
+    Read(R"(
+UI:
+  +Canvas:
+  Bar: {use: GamepadInformationBar}
+  Turn: {rect: top-right 0 0 100 100, +TouchArea: , +Button: , Key: {rect: fill}}
+)");
+    Ref<InputActionWithHelp> turn =
+        Find("Turn/Key")->AddComponent<InputActionWithHelp>()->Setup("RotateR", "右に回転");
+    int clicks = 0;
+    UISimpleButtonExt::OnClick(Find("Turn")).Subscribe(turn, [&] { clicks++; });
+    for (int i = 0; i < 12; i++) {
+        turn->Action();
+        Step();
+    }
+    Vector2 hint = Find("Bar")->TryGetComponentInChildren<Button>()->ScreenArea().Center();
+    Do(InputPlayer::Tap(hint, 30));
+    EXPECT_EQ(clicks, 1);
+    Step(10);
+    EXPECT_FALSE(Find("Bar")->TryGetComponentInChildren<Button>());
+}
+
 TEST_F(GamepadTest, TheCursorGlidesToWhatIsSelected) {
     Read(R"(
 UI:
@@ -215,6 +239,15 @@ UI:
     EXPECT_EQ(Selected(), "");
     EXPECT_TRUE(VirtualMouse::Current()->IsOnScreen());
     EXPECT_NEAR(Distance(monitor->GetVirtualCameraPointer(), {550, 250}), 0, 0.5f);
+    // Dialogs are answered as usual.
+    auto dialog = monitor->RegisterDialog(true);
+    Step(2);
+    EXPECT_NE(Selected(), "");
+    EXPECT_FALSE(VirtualMouse::Current()->IsOnScreen());
+    dialog->Dispose();
+    Step(2);
+    EXPECT_EQ(Selected(), "");
+    EXPECT_TRUE(VirtualMouse::Current()->IsOnScreen());
     Play("touch 0 down 300 20");
     EXPECT_FALSE(VirtualMouse::Current()->IsOnScreen());
     Step(30);

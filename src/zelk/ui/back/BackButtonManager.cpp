@@ -61,7 +61,7 @@ void BackButtonManager::ShowHint() {
     if (hint) hint->Dispose();
     if (!way) return;
     Ref<SceneObject> owner = way->target ? way->target : GetSceneObject();
-    hint = GamepadInformationBarManager::Instance()->Register(true, "Cancel", "もどる", owner);
+    hint = GamepadInformationBarManager::Instance()->Register(true, "Cancel", "#text/もどる", owner);
 }
 
 void BackButtonManager::Exectute(bool force) {

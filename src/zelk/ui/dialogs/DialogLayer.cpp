@@ -1,6 +1,7 @@
 #include "zelk/ui/dialogs/DialogLayer.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
@@ -41,6 +42,13 @@ const Type<DialogHolder> DialogHolder::type{"Zelk::DialogHolder", Component::typ
 
 constexpr Color coverColor = Color::Hex(0x2A1D16);
 
+/// By then the dialog's keys have their places, and what lies over it shows. Before, the gamepad might begin
+/// with any of them.
+Task<> EnableGamepadWhenDrawn(Ref<InputMonitor> monitor) {
+    co_await WaitWhile([last = Time::RenderedFrame()] { return Time::RenderedFrame() == last; });
+    monitor->EnableCurrentActiveType();
+}
+
 }  // namespace
 
 const Type<DialogLayer> DialogLayer::type{"Zelk::DialogLayer", Component::type};
@@ -69,8 +77,7 @@ Task<Ref<SceneObject>> DialogLayer::Open(Source source, DialogSetup onLoaded, bo
     monitor->DisableCurrentActiveType();
     monitor->ClearSelectable();  // One press opens one dialog.
     untilFilled.AddPostProcess([monitor] {
-        // Whether something lies over the dialog shows when it has been drawn.
-        if (monitor) DelayFrames(monitor, 1, [monitor] { monitor->EnableCurrentActiveType(); });
+        if (monitor) AsyncForget(monitor, [monitor] { return EnableGamepadWhenDrawn(monitor); });
     });
     untilLoaded.AddDispose(ProcessingMark::Instance()->Register(true));
     untilLoaded.AddDispose(ScreenCover::Instance()->Register(0, true));
