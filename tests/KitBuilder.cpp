@@ -22,12 +22,18 @@ bool IsTurnedRight(const KitBuilder::Card& card) {
     ModelParts& part = *card->Parts();
     if (!part.GetSceneObject()->IsActiveInHierarchy()) return true;  // A picture.
     float turn =
-        part.Dummy()->GetTransform()->Rotation().ToEuler().y - part.GetTransform()->Rotation().ToEuler().y;
+        (part.Dummy()->GetTransform()->Rotation() * part.GetTransform()->Rotation().Inverse()).ToEuler().y;
     int quarters = int(std::lround(turn / 90) + 8) % 4;
     return quarters == 0 || int(part.GetAcceptRot()) & (1 << (quarters - 1));
 }
 
 }  // namespace
+
+void KitBuilder::OpenTab(const std::string& base) {
+    player.Tap("Tab-" + base);
+    player.Wait(2);
+    player.WaitForTransition();
+}
 
 std::vector<KitBuilder::Card> KitBuilder::Cards() {
     std::vector<Card> cards = Scenes::FindAll<PuzzleModePartsUI::PartsUI>();
@@ -53,10 +59,12 @@ void KitBuilder::Reach(const Card& card) {
     auto width = float(Device::Current().ScreenSize().width);
     for (int i = 0; i < 20; i++) {
         float x = PlaceOf(card).x;
-        if (x > 10 && x < width - 10) return;
+        constexpr float edge = 30;  // A finger that comes from there leads back.
+        if (x > edge && x < width - edge) return;
         player.PutFinger({width / 2, 5});
         player.MoveFinger({x < width / 2 ? width - 20 : 20, 5}, 6);
-        LetGo(30);
+        player.Wait(20);  // Or the tray would run on.
+        LetGo();
     }
     FAIL() << card->GetSceneObject()->Name() << " cannot be reached";
 }

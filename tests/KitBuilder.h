@@ -14,6 +14,8 @@ public:
 
     explicit KitBuilder(Player& player) : player(player) {}
 
+    /// That of a sub-assembly, by the name of its object in the kit.
+    void OpenTab(const std::string& base);
     /// From left to right.
     static std::vector<Card> Cards();
     static bool CanBeTaken(const Card& card);

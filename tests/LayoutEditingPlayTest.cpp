@@ -3,7 +3,10 @@
 #include "Player.h"
 #include "TownBuilder.h"
 #include "engine/device/TemporaryDataFolder.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
+#include "engine/physics/Physics.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
@@ -65,8 +68,23 @@ protected:
         player.Do(InputPlayer::Tap(pixel));
         player.WaitSeconds(0.3);
     }
-    void Take(const Ref<PlacedModel>& model) {
-        Tap(SeenAt(model, 3));
+    void OpenEditor() {
+        player.Tap("EditButton");
+        player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+        player.WaitSeconds(0.3);
+    }
+    Ref<PlacedModel> FindModel(std::string_view name) const {
+        return *std::ranges::find_if(layout->PlacedModels(), [&](const Ref<PlacedModel>& model) {
+            return model->GetSceneObject()->Name().starts_with(name);
+        });
+    }
+    /// Onto the top of another one.
+    static void Stack(const Ref<PlacedModel>& model, const Ref<PlacedModel>& below) {
+        model->GetTransform()->SetPosition(below->GetTransform()->Position() + Vector3{0, 30, 0});
+        LayoutPlacing::Land(model);
+    }
+    void Take(const Ref<PlacedModel>& model, float height = 3) {
+        Tap(SeenAt(model, height));
         ASSERT_TRUE(player.Sees("SelectedModelUI/DeleteButton"));
         ASSERT_EQ(model->mode, PlacedModel::Mode::Placing);
     }
@@ -94,9 +112,7 @@ protected:
 };
 
 TEST_F(LayoutEditingPlayTest, ATownByTouch) {
-    player.Tap("EditButton");
-    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
-    player.WaitSeconds(0.3);
+    OpenEditor();
     player.Look("Edit");
 
     player.Tap("StructureButton");
@@ -111,9 +127,11 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     auto before = StandOf(house);
     Take(house);
     player.Look("EditSelected");
-    player.Tap("SelectedModelUI/RotateL");
-    player.Tap("SelectedModelUI/RotateL");
+    // The key does not run away from the finger.
+    Vector2 key = player.PlaceOf("SelectedModelUI/RotateL");
+    for (int i = 0; i < 2; i++) Tap(key);
     EXPECT_EQ(house->rotation, std::get<2>(before) + 20);
+    EXPECT_LT(Distance(player.PlaceOf("SelectedModelUI/RotateL"), key), 0.5f);
     // It stays where the finger holds it.
     Vector2 start = SeenAt(house), hold = start + Vector2{18, 18}, way{40, -3};
     player.Do(InputPlayer::Drag(hold, hold + way, 20));
@@ -187,15 +205,8 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
 }
 
 TEST_F(LayoutEditingPlayTest, WhatStandsOnAHouseGoesWithIt) {
-    player.Tap("EditButton");
-    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
-    player.WaitSeconds(0.3);
-    auto find = [&](std::string_view name) {
-        return *std::ranges::find_if(layout->PlacedModels(), [&](const Ref<PlacedModel>& model) {
-            return model->GetSceneObject()->Name().starts_with(name);
-        });
-    };
-    Ref<PlacedModel> shop = find("shop_flowers"), postbox = find("postbox");
+    OpenEditor();
+    Ref<PlacedModel> shop = FindModel("shop_flowers"), postbox = FindModel("postbox");
     constexpr float flatRoof = 7;
     Vector3 up{2, flatRoof, 0};
     postbox->GetTransform()->SetPosition(shop->GetTransform()->Position() + up);
@@ -219,6 +230,69 @@ TEST_F(LayoutEditingPlayTest, WhatStandsOnAHouseGoesWithIt) {
     player.Tap("SelectedModelUI/DeleteButton");
     EXPECT_NEAR(postbox->GetTransform()->Position().y, 0, 0.3f);
     EXPECT_EQ(postbox->mode, PlacedModel::Mode::Placed);
+}
+
+TEST_F(LayoutEditingPlayTest, WhatStandsOnAModelMindsTheTracks) {
+    OpenEditor();
+    // Where only small things may stand.
+    Vector3 besideTrack{15, 0, 22.3f};
+    Ref<PlacedModel> postbox = FindModel("postbox"), tower = FindModel("watertower"),
+                     tree = FindModel("tree_a");
+    postbox->GetTransform()->SetPosition(meadow);
+    Stack(tree, postbox);
+    auto before = StandOf(tree);
+    Take(postbox, 0.7f);
+    Move(postbox, besideTrack);
+    EXPECT_TRUE(layout->IsBan());
+    player.Look("EditBannedByRider");
+    Tap(SeenAt({0, 0, 60}));
+    EXPECT_EQ(StandOf(tree), before);
+
+    tower->GetTransform()->SetPosition(besideTrack);
+    Stack(tree, tower);
+    Take(tower);
+    EXPECT_FALSE(layout->IsBan()) << "high above the trains";
+    player.Tap("SelectedModelUI/DeleteButton");
+    player.WaitSeconds(0.3);
+    Vector3 place = tree->GetTransform()->Position();
+    EXPECT_NEAR(place.y, 0, 0.5f);
+    EXPECT_LT(Distance(place, besideTrack), 12);
+    LayoutPlacing::RequirePlacingModel(tree->GetSceneObject(), false);
+    Physics::UpdateTriggers();
+    EXPECT_FALSE(tree->Colliding());
+}
+
+TEST_F(LayoutEditingPlayTest, TwoFingersLookCloserAndLeaveAHouseInTheHand) {
+    OpenEditor();
+    Ref<PlacedModel> house = FindModel("bakery");
+    auto stand = StandOf(house);
+    Take(house);
+    auto touch = [&](int finger, const char* what, Vector2 place) {
+        Input::Send(InputEvent::FromText("touch " + std::to_string(finger) + " " + what + " " +
+                                         std::to_string(place.x) + " " + std::to_string(place.y)));
+        player.Wait();
+    };
+    // Each finger may touch it, or what lies around its frame.
+    for (const auto& [first, second] :
+         {std::pair(true, true), {true, false}, {false, true}, {false, false}}) {
+        SCOPED_TRACE(std::to_string(first) + std::to_string(second));
+        Vector2 there = SeenAt(house, 2), a = there, b = there + Vector2{0, 60}, apart{0, 90};
+        if (!second) b = there + Vector2{150, 0}, apart = {90, 0};
+        if (!first) a = there + Vector2{150, 0}, apart = {-90, 0};
+        if (!first && !second) a = {30, 200}, b = {400, 200}, apart = {150, 0};
+        float distance = Camera::Main()->GetTransform()->Position().y;
+        touch(0, "down", a);
+        touch(1, "down", b);
+        for (int i = 1; i <= 10; i++) touch(1, "move", b + apart * (float(i) / 10));
+        touch(0, "up", a);
+        touch(1, "up", b + apart);
+        EXPECT_LT(Camera::Main()->GetTransform()->Position().y, distance - 0.5f);
+        EXPECT_EQ(house->mode, PlacedModel::Mode::Placing);
+        EXPECT_EQ(StandOf(house), stand);
+    }
+    player.Look("EditPinched");
+    Tap({320, 10});
+    EXPECT_EQ(house->mode, PlacedModel::Mode::Placed);
 }
 
 TEST_F(LayoutEditingPlayTest, TheFirstTownComesBackWhenThePlayerSaysSo) {

@@ -144,6 +144,9 @@ TEST_F(PuzzlePlayTest, AKitWithTurnedPartsAndASubAssembly) {
 
 TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
     Open("PuzzleScarlet_hard", 6, 3);
+    // The way through the tabs is free.
+    builder.OpenTab("Kit");
+    builder.OpenTab("Pantograph");
     for (int i = 0; !builder.Cards().empty() && !HasFailure(); i++) {
         builder.PlaceNext();
         if (i % 6 == 0) player.Look("Hard" + std::to_string(i));
@@ -234,6 +237,32 @@ TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     player.Tap("OKButton");
     player.WaitForScene("Option");
     EXPECT_EQ(PuzzleClearTimeSaveData::Instance()->GetTime(1), best);
+}
+
+/// The tray, in which sub-assemblies lie meanwhile, turns them and makes them smaller.
+TEST_F(PuzzlePlayTest, ASubAssemblyOfAnotherMayBeTheFirst) {
+    player.AddContent("scenes/NestedKit.yaml", R"(
+Kit:
+  rotation: 130
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Seat: {model: bench, +ModelParts: }
+  Cart:
+    position: [0, 1, 0]
+    +ModelParts: {rot: Rot90}
+    +ModelPartsBase: {CameraOrthoSize: 4, UIPriority: 1}
+    Floor: {model: bench, +ModelParts: }
+    Box:
+      position: [0, 1, 0]
+      rotation: 20
+      +ModelParts: {rot: Rot180}
+      +ModelPartsBase: {CameraOrthoSize: 4, UIPriority: 2}
+      Side: {model: bench, +ModelParts: {rot: Rot270}}
+      Lid: {model: bench, position: [0, 1, 0], rotation: [30, 40, 20], +ModelParts: {rot: Rot90}}
+)");
+    Open("NestedKit", 1, 1);
+    builder.OpenTab("Box");
+    builder.Solve();
+    player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
 }
 
 TEST_F(PuzzlePlayTest, AHintShowsWhereAPartIsGluedAsSoonAsItCanBe) {

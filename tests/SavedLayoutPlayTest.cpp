@@ -270,6 +270,7 @@ TEST_F(SavedLayoutPlayTest, TimesOfDayFollowEachOther) {
     Layout().SetTrainInnerLightingSetting();
     EXPECT_EQ(Environment::Current().emissionStrength, 2);
     EXPECT_NE(Environment::Current().reflection, outside.reflection);
+    EXPECT_EQ(Environment::Current().glassBright, outside.glassBright) << "of the town's windows";
     Layout().SetTrainOuterLightingSetting();
     EXPECT_EQ(Environment::Current(), outside);
 

@@ -42,6 +42,29 @@ public:
 };
 const Type<BrokenScreen> BrokenScreen::type{"Test::BrokenScreen", Component::type};
 
+/// Takes some frames to set up, one after the other where there are two.
+class SlowScreen final : public Component {
+public:
+    static const Type<SlowScreen> type;
+    static inline int updates = 0;
+
+private:
+    void OnCreate() override {
+        if (isOffMeanwhile)
+            SceneLoader::PluginProcess(Ref<SceneObject>(GetSceneObject()), SetUp);
+        else
+            SceneLoader::PluginProcess(SetUp);
+    }
+    void OnUpdate() override { updates++; }
+    static Task<> SetUp(CancellationToken) {
+        co_await WaitFrames(5);
+        EXPECT_EQ(updates, 0);
+    }
+    bool isOffMeanwhile = false;
+};
+const Type<SlowScreen> SlowScreen::type{
+    "Test::SlowScreen", Component::type, {{"isOffMeanwhile", &SlowScreen::isOffMeanwhile}}};
+
 class SceneChangePlayTest : public testing::Test {
 protected:
     static SceneTransitionManager& Manager() { return *SceneTransitionManager::Instance(); }
@@ -81,6 +104,16 @@ TEST_F(SceneChangePlayTest, EndsOnAScreenThatWorksWhereverItIsStopped) {
     }
 }
 
+TEST_F(SceneChangePlayTest, AnotherTransitionMayStartInTheFrameInWhichOneIsStopped) {
+    Manager().ReplaceScene("SelectPuzzle");
+    player.Wait(10);
+    Scenes::FindAll<TransitionCanvas>().front()->Finish();
+    Manager().Execute("");
+    ExpectAllIsWellIn("Option");
+    Manager().ReplaceScene("SelectPuzzle");
+    ExpectAllIsWellIn("SelectPuzzle");
+}
+
 TEST_F(SceneChangePlayTest, AMissingSceneLeavesThePlayerWhereHeWas) {
     int errors = 0;
     Log::Listener log([&](const Log::Entry& entry) { errors += entry.level != Log::Level::Information; });
@@ -107,6 +140,26 @@ TEST_F(SceneChangePlayTest, ABrokenScreenLeadsBackToTheOneBelow) {
     EXPECT_EQ(errors.size(), 2u);
 }
 
+TEST_F(SceneChangePlayTest, NothingLivesBeforeAllIsSetUp) {
+    player.AddContent("scenes/Slow.yaml",
+                      "A: {+SlowScreen: }\n"
+                      "B: {+SlowScreen: {isOffMeanwhile: true}, Child: {+SlowScreen: }}\n"
+                      "C: {+SlowScreen: }\n");
+    for (bool isStartedDirectly : {true, false}) {
+        SCOPED_TRACE(isStartedDirectly);
+        SlowScreen::updates = 0;
+        if (isStartedDirectly)
+            Scenes::Load("Slow");
+        else
+            Manager().ReplaceScene("Slow");
+        player.WaitUntil("it lives", [] { return SlowScreen::updates > 0; });
+        EXPECT_EQ(SlowScreen::updates, 4) << "all in the same frame";
+        EXPECT_FALSE(SceneLoader::IsLoading());
+        Manager().ReplaceScene("Option");
+        ExpectAllIsWellIn("Option");
+    }
+}
+
 TEST_F(SceneChangePlayTest, AKeptSceneStaysBesideTheOthers) {
     SceneDontUnloadManager& kept = *SceneDontUnloadManager::Instance();
     Ref<SceneObject> option = player.Find("Option"), hidden = SceneObject::Create("Hidden");
@@ -126,6 +179,17 @@ TEST_F(SceneChangePlayTest, AKeptSceneStaysBesideTheOthers) {
     kept.ActivateAll();
     EXPECT_TRUE(option->IsActive());
     EXPECT_FALSE(hidden->IsActive());
+    for (int trip = 0; trip < 3; trip++) {
+        kept.DeactivateAll();
+        Manager().PushScene("Option");
+        player.WaitForTransition();
+        EXPECT_EQ(Here(), "Option");
+        EXPECT_EQ(Scenes::Loaded().size(), 1u);
+        EXPECT_TRUE(option && option->IsActive());
+        EXPECT_FALSE(hidden->IsActive());
+        Manager().PopScene();
+        player.WaitForTransition();
+    }
     kept.UnloadAll();
     player.Wait(2);
     EXPECT_FALSE(option);
@@ -185,6 +249,15 @@ TEST_F(SceneChangePlayTest, APreparedChangeWaitsForWhatMustBeDoneBefore) {
     player.Wait(20);
     EXPECT_EQ(errors, 1);
     ExpectAllIsWellIn("SelectPuzzle");
+}
+
+TEST_F(SceneChangePlayTest, ScenesGoByTheirNames) {
+    for (const char* path : {"content/scenes/Home.yaml", "Home.yaml", "v1.2/Home", "Home"})
+        EXPECT_EQ(SceneLoader::GetSceneNameFromScenePath(path), "Home") << path;
+    EXPECT_TRUE(SceneLoader::ContainBuildScenes("Home"));
+    EXPECT_FALSE(SceneLoader::ContainBuildScenes("Hom"));
+    EXPECT_EQ(SceneLoader::GetSceneNameByBuildIndex(1), Scenes::BuildOrder()[1]);
+    EXPECT_THROW(SceneLoader::GetSceneNameByBuildIndex(-1), ArgumentOutOfRangeError);
 }
 
 TEST_F(SceneChangePlayTest, WithoutMasterDataEverybodyIsToldAtOnce) {

@@ -34,6 +34,7 @@
 #include "game/master_data/tests/Samples.h"
 #include "game/railway/Structure.h"
 #include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/core/numbers/Xor128.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
@@ -123,6 +124,13 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     player.Wait(3);
     EXPECT_EQ(LiveName(), "InteriorView");
     player.Look("WatchSeat");
+    // Only around the player the windows are clear.
+    for (const Ref<TrainController>& train : Layout().GetTrains())
+        for (const Ref<TrainCoach>& car : train->GetTrainCoachs()) {
+            bool isHis = Live()->GetTransform()->IsChildOf(*car->GetTransform());
+            Renderer& wall = **car->GetSceneObject()->GetComponentsInChildren<Renderer>().begin();
+            EXPECT_EQ(wall.Properties().TryFind("_GlassBright") != nullptr, isHis);
+        }
     player.Tap("ArrowR");
     player.Tap("ArrowR");
     player.Wait(3);

@@ -6,6 +6,7 @@
 #include "engine/ui/controls/Button.h"
 #include "zelk/core/numbers/UtilFun.h"
 #include "zelk/rendering/skies/Sky2DPass.h"
+#include "zelk/rendering/skies/Sun.h"
 #include "zelk/rendering/skies/SunsetPass.h"
 #include "zelk/scene_objects/BindExt.h"
 #include "zelk/ui/texts/TextUtil.h"
@@ -17,9 +18,9 @@ const Type<SkyShow> SkyShow::type{"SkyShow",
                                   Component::type,
                                   {{"minutesPerDay", &SkyShow::minutesPerDay},
                                    {"time", &SkyShow::time},
-                                   {"isFlat", &SkyShow::isFlat},
                                    {"round", &SkyShow::round},
                                    {"flat", &SkyShow::flat},
+                                   {"simple", &SkyShow::simple},
                                    {"day", &SkyShow::day},
                                    {"evening", &SkyShow::evening},
                                    {"night", &SkyShow::night},
@@ -60,7 +61,7 @@ EnvironmentSettings Mix(EnvironmentSettings a, const EnvironmentSettings& b, flo
 void SkyShow::OnStart() {
     BindProperties(this);
     formButton->OnClick().Subscribe(this, [this] {
-        isFlat = !isFlat;
+        form = (form + 1) % 3;
         ShowForm();
     });
     ShowForm();
@@ -72,10 +73,11 @@ void SkyShow::OnStart() {
 void SkyShow::OnDestroy() { SpecShaderManager::Instance()->SetSpec(specBefore); }
 
 void SkyShow::ShowForm() {
-    flat->GetSceneObject()->SetActive(isFlat);
-    round->GetSceneObject()->SetActive(!isFlat);
-    TextUtil::SetTextLocalized(formButton->GetSceneObject()->TryGetComponentInChildren<Text>(),
-                               isFlat ? "text/まるいそら" : "text/ひらたいそら");
+    const Ref<SceneObject> cameras[] = {round->GetSceneObject(), flat->GetSceneObject(),
+                                        simple->GetSceneObject()};
+    for (int i = 0; i < 3; i++) cameras[i]->SetActive(i == form);
+    constexpr const char* next[] = {"text/ひらたいそら", "text/かんたんなそら", "text/まるいそら"};
+    TextUtil::SetTextLocalized(formButton->GetSceneObject()->TryGetComponentInChildren<Text>(), next[form]);
 }
 
 void SkyShow::OnUpdate() {
@@ -105,7 +107,7 @@ void SkyShow::MoveSun() {
     // Near the horizon the sun takes its time.
     float angle = 2 * pi * time + 0.25f * std::sin(4 * pi * time);
     float up = -std::cos(angle), right = -std::sin(angle);
-    flat->sunPosition = {0.2f + 0.6f * right, up * (up > 0 ? 4.f : 3.f)};
+    simple->sunPosition = flat->sunPosition = {0.2f + 0.6f * right, up * (up > 0 ? 4.f : 3.f)};
 
     // It rises on the left and sets on the right. While it stands above the viewer, nobody sees its way turn.
     float aside = 14 * UtilFun::Smoothstep(0.35f, 0.65f, time) - 5;

@@ -15,7 +15,8 @@ const Type<TestTransition> TestTransition::type{"TestTransition",
                                                 {{"image1", &TestTransition::image1},
                                                  {"image2", &TestTransition::image2},
                                                  {"changeImage", &TestTransition::changeImage},
-                                                 {"transitionList", &TestTransition::transitionList},
+                                                 {"transitionList", &TestTransition::transitionList,
+                                                  MaterialOrShaderSearchPatternAttribute{"Transition"}},
                                                  {"transition", &TestTransition::transition},
                                                  {"dialog", &TestTransition::dialog}}};
 

@@ -1,5 +1,6 @@
 #include "Sheet.h"
 
+#include "Kits.h"
 #include "engine/base/Text.h"
 #include "game/master_data/DatabaseBuilder.h"
 #include "game/master_data/Tables.h"
@@ -64,6 +65,7 @@ public:
         CheckLinks();
         CheckFiles();
         CheckPictures();
+        CheckKits();
         CheckLanguages();
         CheckPages();
         if (mistakes.empty()) return {BuildSheet(), {}};
@@ -160,6 +162,14 @@ private:
                 }
             });
         }
+    }
+
+    void CheckKits() {
+        ForEachRow("MPlamoMode", [&](const Data& row) {
+            const Data* scene = row.TryFind("SceneName");
+            if (!scene || !Files::Exists(folder + "/scenes/" + scene->AsText() + ".yaml")) return;
+            std::ranges::move(FindKitMistakes(folder, scene->AsText()), std::back_inserter(mistakes));
+        });
     }
 
     /// Players see nothing where their language is missing.

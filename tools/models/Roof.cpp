@@ -10,7 +10,7 @@ namespace {
 /// One slope of overlapping rows, between its eave and the ridge; left and right as seen from outside.
 void AddSlope(Shape& shape, const Kit& kit, Vector3 eaveLeft, Vector3 eaveRight, Vector3 ridgeRight,
               Vector3 ridgeLeft, const Paint& tiles, float seed) {
-    constexpr float thick = 0.15f;
+    constexpr float thick = 0.15f, covered = 0.03f;  // Of the tiles at their lower and upper end.
     Vector3 up = Normalized((ridgeLeft + ridgeRight) / 2 - (eaveLeft + eaveRight) / 2);
     Vector3 across = Normalized(eaveRight - eaveLeft);
     Vector3 outward = Cross(up, across);
@@ -38,9 +38,13 @@ void AddSlope(Shape& shape, const Kit& kit, Vector3 eaveLeft, Vector3 eaveRight,
     for (int row = 0; row < rows; row++) {
         float low = float(row) / float(rows);
         float high = float(row + 1) / float(rows);
-        // Each row begins above the end of the one below; its lower edge looks round.
-        shape.AddFace({at(low, 0, 0), at(low, 1, 0), at(low, 1, thick), at(low, 0, thick)}, -up,
-                      tiles * 0.9f);
+        // Each row begins above the end of the one below; its lower edge looks round. From above it is a line
+        // of single pixels, which would be dots if it were darker than the tiles.
+        Vector3 round = Normalized(outward - 0.5f * up);
+        shape.AddQuad(shape.AddCorner(at(low, 0, covered), round, tiles),
+                      shape.AddCorner(at(low, 1, covered), round, tiles),
+                      shape.AddCorner(at(low, 1, thick), round, tiles),
+                      shape.AddCorner(at(low, 0, thick), round, tiles));
         for (int column = 0; column <= columns; column++) {
             // Every other row is shifted by half a tile.
             float shift = row % 2 ? 0 : 0.5f;
@@ -48,11 +52,10 @@ void AddSlope(Shape& shape, const Kit& kit, Vector3 eaveLeft, Vector3 eaveRight,
             float right = Clamp01((float(column) + 1 - shift) / float(columns));
             if (right - left < 0.001f) continue;
             Paint tile = tiles * (0.93f + 0.14f * Random(seed + float(row * 37 + column)));
-            Vector3 round = Normalized(outward - 0.5f * up);
             shape.AddQuad(shape.AddCorner(at(low, left, thick), round, tile),
                           shape.AddCorner(at(low, right, thick), round, tile),
-                          shape.AddCorner(at(high, right, 0.03f), outward, tile),
-                          shape.AddCorner(at(high, left, 0.03f), outward, tile));
+                          shape.AddCorner(at(high, right, covered), outward, tile),
+                          shape.AddCorner(at(high, left, covered), outward, tile));
         }
     }
 }
@@ -119,15 +122,25 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
         }
     }
     Paint caps = look.tiles * 0.92f;
-    if (ridge > 0.1f)
+    if (ridge > 0.1f) {
+        constexpr float half = 0.27f;
         shape.Add(kit.Prism({{-0.3f, -0.02f}, {0.3f, -0.02f}, {0.16f, 0.2f}, {-0.16f, 0.2f}},
                             2 * ridge + 0.3f, 0.05f, caps)
                       .At(0, top + 0.03f, 0));
+        // Steep tiles fall away from it, which would leave a dark gap.
+        float inside = -half * look.rise / (look.wide / 2);
+        shape.Add(
+            kit.Prism({{-half, inside}, {half, inside}, {half, 0.03f}, {-half, 0.03f}}, 2 * ridge, 0, caps)
+                .At(0, top, 0));
+    }
     if (look.isHipped && !kit.isFar)
         for (float side : {-1.f, 1.f})
-            for (float end : {-1.f, 1.f})
-                shape.Add(MakeBar(kit, {side * x, eave + 0.08f, end * z}, {0, top + 0.1f, end * ridge}, 0.26f,
-                                  caps));
+            for (float end : {-1.f, 1.f}) {
+                // So thick and low that only its upper half shows. It ends before it would hang over the
+                // eave.
+                Vector3 corner{side * x, eave - 0.1f, end * z}, peak{0, top - 0.08f, end * ridge};
+                shape.Add(MakeBar(kit, corner + Normalized(peak - corner) * 0.2f, peak, 0.42f, caps));
+            }
     return shape;
 }
 

@@ -1,5 +1,7 @@
 #include "engine/graphics/RenderTexture.h"
 
+#include "engine/assets/Assets.h"
+#include "engine/base/Data.h"
 #include "engine/base/Type.h"
 #include "engine/graphics/detail/GlDevice.h"
 #include "engine/graphics/detail/GraphicsState.h"
@@ -9,6 +11,20 @@ namespace Engine {
 const Type<RenderTexture> RenderTexture::type{"RenderTexture", Texture::type};
 
 namespace {
+
+/// Scene files name a texture that is drawn into by a file of content/targets, which says how large it is:
+/// `{width: 640, height: 360}`, and `hasDepth: true` for a camera.
+const AssetLoader loader(TypeOf<RenderTexture>(), {"targets/*.yaml"}, [](const AssetFile& file) {
+    Data data = ReadYaml(file.ReadText(), file.path);
+    auto read = [&](std::string_view side) {
+        std::int64_t size = data.Get(side).AsInteger();
+        if (size < 1 || size > Image::maxSide) data.Get(side).Fail("a texture cannot be so large");
+        return int(size);
+    };
+    RenderTextureDescription description{.width = read("width"), .height = read("height")};
+    if (const Data* depth = data.TryFind("hasDepth")) description.depthBits = depth->AsBool() ? 24 : 0;
+    return New<RenderTexture>(description, file.name);
+});
 
 /// What else can hold the same, best first. The last resort is Argb32, which every device has.
 RenderFormat NearestSupported(RenderFormat wanted) {

@@ -77,9 +77,11 @@ void TimelineDirector::Advance() {
     if (!std::exchange(isFirstFrame, false)) time += Time::Delta();
     double end = Duration();
     bool isOver = time >= end;
-    if (isOver) time = ending == Ending::Loop && end > 0 ? std::fmod(time, end) : end;
+    bool beginsAnew = isOver && ending == Ending::Loop;
+    if (isOver) time = beginsAnew && end > 0 ? std::fmod(time, end) : end;
+    rounds += beginsAnew;
     Evaluate();
-    if (!isOver || ending == Ending::Loop) return;
+    if (!isOver || beginsAnew) return;
     Pause();
     if (ending == Ending::Stop) StopMixers();
 }

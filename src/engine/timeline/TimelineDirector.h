@@ -23,6 +23,7 @@ public:
 
     const Ref<Timeline>& GetTimeline() const { return timeline; }
     void SetTimeline(const Ref<Timeline>& newTimeline);
+    Ending GetEnding() const { return ending; }
     void SetEnding(Ending newEnding) { ending = newEnding; }
     void Bind(std::string_view track, const Ref<SceneObject>& target);
 
@@ -31,6 +32,8 @@ public:
     void SetTime(double seconds) { time = seconds; }
     double Duration() const { return timeline ? timeline->Duration() : 0; }
     bool IsPlaying() const { return isPlaying; }
+    /// How often it has begun anew by itself.
+    int Rounds() const { return rounds; }
 
     /// Goes on from where it is; from the beginning when that is the end.
     void Play();
@@ -61,6 +64,7 @@ private:
 
     // This run only.
     double time = 0;
+    int rounds = 0;
     bool isPlaying = false;
     /// The moment at which it begins is shown, too.
     bool isFirstFrame = false;

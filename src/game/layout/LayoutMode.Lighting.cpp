@@ -2,11 +2,17 @@
 #include "game/layout/LayoutMode.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Errors.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/graphics/PropertyBlock.h"
 #include "engine/lighting/Environment.h"
+#include "engine/rendering/Renderer.h"
+#include "engine/scene/SceneObject.h"
 #include "game/railway/NowTimeSettings.h"
+#include "game/railway/TrainCoach.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/core/changes/TemporaryChange.h"
 #include "zelk/core/objects/ObjectDestroyer.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -79,6 +85,7 @@ Task<> LayoutMode::BringLight(std::string sceneName) {
 void LayoutMode::SetTrainOuterLightingSetting() {
     // At the end of the program its light goes before the layout does.
     if (lighting && Environment::Main()) Environment::Current() = *lighting;
+    ClearGlass(nullptr);
 }
 
 void LayoutMode::SetTrainInnerLightingSetting() {
@@ -92,5 +99,18 @@ void LayoutMode::SetTrainInnerLightingSetting() {
         present.ambientGround = {0.05f, 0.05f, 0.05f, 1};
     }
     present.emissionStrength = CarLampsOf(time);
-    present.glassBright = Color::Black();
+    const Ref<VirtualCamera>& seat = VirtualCameraManager::Instance()->ActiveVC();
+    Ref<TrainCoach> car = seat ? seat->GetSceneObject()->TryGetComponentInParents<TrainCoach>() : nullptr;
+    ClearGlass(car ? car->GetSceneObject() : nullptr);
+}
+
+void LayoutMode::ClearGlass(const Ref<SceneObject>& car) {
+    static const PropertyId glass("_GlassBright");
+    if (car == clearCar) return;
+    if (Ref<SceneObject> before = std::exchange(clearCar, car))
+        before->ForEachComponentInChildren<Renderer>(
+            [](Renderer& renderer) { renderer.Properties().Unset(glass); }, true);
+    if (car)
+        car->ForEachComponentInChildren<Renderer>(
+            [](Renderer& renderer) { renderer.Properties().SetColor(glass, Color::Black()); }, true);
 }

@@ -75,7 +75,7 @@ public:
     Engine::Task<> ChangeTime(LayoutTime time);
     /// Behind a covered screen.
     Engine::Task<> ChangeTimeWithTransition(LayoutTime time);
-    /// As the layout looks from outside of the trains, and from inside a car.
+    /// As the layout looks from outside of the trains, and from inside the car that has the present camera.
     void SetTrainOuterLightingSetting();
     void SetTrainInnerLightingSetting();
 
@@ -207,6 +207,8 @@ private:
     Engine::Task<Engine::Ref<TrainController>> PutTrain(std::shared_ptr<IRail> rail,
                                                         std::vector<std::int32_t> coachs);
     Engine::Task<> TellOfBadTrains(std::vector<int> numbers);
+    /// Nothing shines in the windows of that car, so that the player can look out. Null means none.
+    void ClearGlass(const Engine::Ref<Engine::SceneObject>& car);
 
     // This run only.
     bool viewOnlyMode = false;
@@ -218,6 +220,7 @@ private:
     Engine::Ref<Engine::Scene> lightScene;
     /// As that scene has brought it.
     std::shared_ptr<const Engine::EnvironmentSettings> lighting;
+    Engine::Ref<Engine::SceneObject> clearCar;  // In which the player sits.
     bool isChangingTime = false;
     bool isSaving = false;
     bool isQuitting = false;

@@ -169,6 +169,25 @@ void LayoutPlacing::Land(const Ref<PlacedModel>& model) {
     model->GetTransform()->SetPosition({place.x, hit->point.y - FootOf(model), place.z});
 }
 
+void LayoutPlacing::LandBesideTracks(const Ref<PlacedModel>& model) {
+    Land(model);
+    const Ref<Transform>& place = model->GetTransform();
+    const Vector3 start = place->Position();
+    auto isBlocked = [&] {
+        Physics::UpdateTriggers();
+        return model->Colliding();
+    };
+    constexpr float step = 2, farthest = 60, sky = 100;
+    for (float reach = step; isBlocked() && reach < farthest; reach += step)
+        for (float angle = 0; angle < 360 && model->Colliding(); angle += 30) {
+            Vector3 above = start + Quaternion::Euler({0, angle, 0}) * Vector3{0, sky, reach};
+            std::optional<CastHit> ground = FindPlace({above, -Vector3::Up()}, model->GetSceneObject());
+            if (!ground || ModelOf(*ground)) continue;
+            place->SetPosition(ground->point - Vector3{0, FootOf(model), 0});
+            Physics::UpdateTriggers();
+        }
+}
+
 std::optional<Vector3> LayoutPlacing::CheckGround(Vector3 position) {
     static const CachedLayerMask ground{"Default"};
     constexpr float above = 3;

@@ -28,6 +28,9 @@ struct LayoutPlacing {
     static Models FindRiders(const Engine::Ref<PlacedModel>& model, const Models& all);
     /// Lets it down onto what is below it now.
     static void Land(const Engine::Ref<PlacedModel>& model);
+    /// The same for one in the player's hand, which may not fall onto a track: then it comes to stand as near
+    /// as it can.
+    static void LandBesideTracks(const Engine::Ref<PlacedModel>& model);
     /// The ground below that position, or a little above it.
     static std::optional<Engine::Vector3> CheckGround(Engine::Vector3 position);
 

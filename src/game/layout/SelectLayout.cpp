@@ -33,7 +33,6 @@ const Type<SelectLayout::Item> SelectLayout::Item::type{
 const Type<SelectLayout> SelectLayout::type{"SelectLayout",
                                             Component::type,
                                             {{"mainScroll", &SelectLayout::mainScroll, Bind{"%MainScroll"}},
-                                             {"backButton", &SelectLayout::backButton, Bind{"%BackButton"}},
                                              {"myFavorite", &SelectLayout::myFavorite, Bind{"%MyFavorite"}}}};
 
 void SelectLayout::OnCreate() { MirokSceneInitializer::Awake(); }
@@ -43,9 +42,6 @@ void SelectLayout::OnStart() {
     untilFilled.AddDispose(SceneTransitionManager::Instance()->RegisterPauseAfter(true));
     BindProperties(this, {.nestCall = true});
     MirokAudioManager::Instance()->Play("b_home");
-    UISimpleButtonExt::OnClick(backButton).Subscribe(this, [] {
-        SceneTransitionManager::Instance()->PopScene();
-    });
     ShowLayouts();
     PrepareGamepad();
     // Its present state comes at once, and is no choice of the player's.

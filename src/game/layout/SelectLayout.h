@@ -42,7 +42,6 @@ private:
 
     // Bound.
     Engine::Ref<SlideScrollController> mainScroll;
-    Engine::Ref<Engine::SceneObject> backButton;
     Engine::Ref<ToggleButtonElement> myFavorite;
 
     // This run only.

@@ -31,7 +31,9 @@ void NextModelParts::Show() {
     static const CachedLayerName vanish{"Vanish"};
     const Ref<PuzzleModeModelPlacedManager>& registry = PuzzleModeModelPlacedManager::Instance();
     if (!registry) return;
-    bool isNext = registry->IsPlacable(parts) && parts->ParentModelBase() == registry->CurrentBase();
+    // A sub-assembly can only be put on when it is finished. One that is may look the same.
+    bool isNext = registry->IsPlacable(parts) && registry->IsCompleted(parts) &&
+                  parts->ParentModelBase() == registry->CurrentBase();
     GetSceneObject()->SetActive(isNext);
     if (isNext && GetSceneObject()->Layer() != vanish.Name())
         GetSceneObject()->SetLayerRecursively(vanish.Name());

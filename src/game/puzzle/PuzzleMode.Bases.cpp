@@ -114,13 +114,15 @@ void PuzzleMode::TakeUp(const Ref<ModelPartsBase>& next) {
     }
     currentBaseBackupTransform = ParentTransformState(pose);
     pose->SetParent(nullptr);
+    // Its place may be on another one that lies in the tray, turned and small.
+    pose->SetRotation(kit.copiedBaseDict.Get(next)->GetTransform()->Rotation());
+    pose->SetLocalScale(Vector3::One());
     object->SetActive(true);
     object->SetLayerRecursively(partsLayer.Name());
     if (next->FixedViewCamera) return;
     pose->SetPosition({});
     currentObj = WrapCenterPoint(object, GetBounds(next).center);
     currentObj->GetTransform()->SetPosition(PlaceInView(next, middleAboveTray));
-    pose->SetLocalScale(Vector3::One());
 }
 
 float PuzzleMode::SeenWidth(const ModelPartsBase& base) const {

@@ -109,7 +109,7 @@ Task<> PuzzleMode::Prepare() {
 void PuzzleMode::OnUpdate() {
     StateQuorvel::OnUpdate();
     if (stopwathEnabled) stopwatchTime += Time::Delta();
-    if (current) directionModel->GetTransform()->SetRotation(current->GetTransform()->Rotation());
+    if (current) directionModel->GetTransform()->SetLocalRotation(current->GetTransform()->Rotation());
 }
 
 Task<bool> PuzzleMode::Succeeds(Function<Task<>()> step) {

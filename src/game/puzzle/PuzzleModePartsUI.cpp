@@ -71,6 +71,7 @@ bool PuzzleModePartsUI::Add(const Ref<ModelParts>& part, const Ref<VirtualCamera
 void PuzzleModePartsUI::AddTab(const Ref<ModelPartsBase>& base, Function<void()> tabClickedCallback) {
     Ref<TabUI> element = TabScroll->AddItem();
     element->Init(ZelkTextExt::Localized(base->modelBaseName, "parts/"));
+    element->GetSceneObject()->SetName("Tab-" + base->GetSceneObject()->Name());
     auto open = [this, tabClickedCallback] {
         if (!hand.IsHolding()) tabClickedCallback();
     };

@@ -43,8 +43,6 @@ constexpr float mostWidth = 420;
 
 RectTransform& RectOf(const ObjectOrComponent& object) { return object->GetComponent<RectTransform>(); }
 
-float YawOf(Quaternion rotation) { return rotation.ToEuler().y; }
-
 }  // namespace
 
 void PartsUI::Init(const Ref<PuzzleModePartsUI>& tray, const Ref<ModelParts>& part, Photo photo,
@@ -54,7 +52,7 @@ void PartsUI::Init(const Ref<PuzzleModePartsUI>& tray, const Ref<ModelParts>& pa
     callback = std::move(place);
     picture = std::move(photo);
     const Ref<Transform>& pose = parts->GetTransform();
-    partsRot = pose->Rotation() * Quaternion::Euler({0, 90 * float(parts->GetRotation()), 0});
+    partsRot = Quaternion::Euler({0, 90 * float(parts->GetRotation()), 0}) * pose->Rotation();
     pose->SetParent(child->GetTransform());
     if (picture.sprite) {
         child->SetSprite(picture.sprite);
@@ -79,10 +77,10 @@ void PartsUI::Show(bool asSilhouette) {
     Hide();
     parts->GetSceneObject()->SetLayerRecursively(ui.Name());
     SetShadows(false);
-    SetSilhouette(asSilhouette);
     parts->GetTransform()->SetParent(child->GetTransform());
     parts->GetSceneObject()->SetActive(!picture.sprite);
     GetSceneObject()->SetActive(true);
+    SetSilhouette(asSilhouette);
     Refresh();
 }
 
@@ -272,7 +270,7 @@ bool PartsUI::IsAcceptable(const Ref<ModelParts>& part) const {
     const PuzzleModeModelPlacedManager& registry = *PuzzleModeModelPlacedManager::Instance();
     if (silhouette || !registry.IsPlacable(part) || !registry.IsCompleted(part)) return false;
     if (picture.sprite) return true;
-    float turn = YawOf(part->Dummy()->GetTransform()->Rotation()) - YawOf(partsRot);
+    float turn = (part->Dummy()->GetTransform()->Rotation() * partsRot.Inverse()).ToEuler().y;
     for (int quarter = 0; quarter < 4; quarter++) {
         bool isAllowed = quarter == 0 || (int(part->GetAcceptRot()) & (1 << (quarter - 1)));
         if (isAllowed && std::abs(std::remainder(turn - 90 * float(quarter), 360.f)) < tolerance) return true;

@@ -6,12 +6,14 @@
 #include "game/common/elements/ButtonElement.h"
 #include "game/common/elements/WalkingSticks.h"
 #include "game/common/sharing/LayoutScreenShotDialog.h"
+#include "game/puzzle/ModelPartsBase.h"
 #include "game/puzzle/PuzzleClearTimeSaveData.h"
 #include "game/puzzle/PuzzleScreens.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/input/cameras/LookAroundMoveState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/scene_objects/BoundsExt.h"
 #include "zelk/scene_objects/FindObjects.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
 #include "zelk/ui/effects/UIEffect.h"
@@ -129,8 +131,9 @@ void PuzzleMode::CompleteState::GotoFinish() {
     VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
     Parent()->LookThrough(view);
     cameras.SetEnableGamepad(true);
-    cameras.StartLookAroundMove(
-        [](LookAroundMoveState& state) { state.SetFloating(true).SetHeight(height); });
+    cameras.StartLookAroundMove([model = GetRendererBounds(Parent()->current)](LookAroundMoveState& state) {
+        state.SetFloating(true).SetHeight(height).SetSubject(model);
+    });
     Parent()->enablePuzzleRot = false;
 }
 

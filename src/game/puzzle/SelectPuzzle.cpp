@@ -124,8 +124,7 @@ class SelectPuzzle::SelectDifficultState final : public State {
         RegisterPopTransition(screen.BackButton->OnClick());
         OnEnable().Subscribe(this, [this] {
             TextUtil::SetTextLocalized(Parent()->Question, "text/むずかしさは？");
-            ShowKits();
-            Parent()->SelectDifficulty->SetSelectedIndex(std::max(Difficult() - 1, 0));
+            Fill();
         });
         int difficulty = 0;
         for (const Ref<ButtonElement>& button : Buttons()) {
@@ -140,13 +139,23 @@ class SelectPuzzle::SelectDifficultState final : public State {
     std::array<Ref<ButtonElement>, 3> Buttons() const {
         return {Parent()->EasyButton, Parent()->NormalButton, Parent()->HardButton};
     }
-    /// What the player would build.
-    void ShowKits() const {
-        int difficulty = 0;
-        for (const Ref<ButtonElement>& button : Buttons())
-            if (auto puzzles = Puzzles(Scene(), ++difficulty); !puzzles.empty())
-                MirokLoadManagerExt::LoadImage(Find(button, "%Image"),
-                                               std::string(puzzles.front()->Thumbnail));
+    /// With a card for each difficulty that the group has, on which is what the player would build.
+    void Fill() const {
+        std::vector<Ref<SceneObject>> cards;
+        int difficulty = 0, selected = 0;
+        for (const Ref<ButtonElement>& button : Buttons()) {
+            std::vector<const MPlamoMode*> puzzles = Puzzles(Scene(), ++difficulty);
+            if (puzzles.empty()) continue;
+            MirokLoadManagerExt::LoadImage(Find(button, "%Image"), std::string(puzzles.front()->Thumbnail));
+            if (difficulty == Difficult()) selected = int(cards.size());
+            cards.push_back(button->GetSceneObject());
+        }
+        const Ref<SlideScrollController>& carousel = Parent()->SelectDifficulty;
+        carousel->SetCount(0);  // Other cards take the places of these.
+        carousel->SetOnCellCreate(
+            [cards](int index, const Ref<Transform>&) { return cards[std::size_t(index)]; });
+        carousel->SetCount(int(cards.size()));
+        carousel->SetSelectedIndex(selected);
     }
 };
 

@@ -2,7 +2,10 @@
 
 #include <cmath>
 
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
 #include "engine/scene/Transform.h"
+#include "zelk/core/lookups/CachedLayerMask.h"
 
 using namespace Engine;
 
@@ -23,6 +26,20 @@ void CrossingCar::PlaceOnRoad(float z) {
     float rear = RoadHeight(z - direction), front = RoadHeight(z + direction);
     GetTransform()->SetLocalPose({-fromMiddle * direction, (rear + front) / 2, z},
                                  Quaternion::LookRotation({0, front - rear, 2 * direction}));
+}
+
+bool CrossingCar::IsWayFree() const {
+    static const Zelk::CachedLayerMask toys{"Parts"};
+    const Transform& road = *GetTransform()->Parent();
+    auto isFree = [&road](Vector3 center, Vector3 halfSize) {
+        return !Physics::OverlapAny(Solid::Box(road.LocalToWorld().Point(center), halfSize, road.Rotation()),
+                                    {.layers = toys.Mask()});
+    };
+    constexpr float halfWidth = 1, halfLength = 2, aboveRoad = 1.1f, halfHeight = 1;
+    float way = GetTransform()->LocalPosition().z < 0 ? 1 : -1;
+    // Its lane, and where it turns round.
+    return isFree({-fromMiddle * way, aboveRoad, 2 * way}, {halfWidth, halfHeight, fromTracks}) &&
+           isFree({0, aboveRoad, fromTracks * way}, {2 * halfWidth, halfHeight, halfLength});
 }
 
 Tween CrossingCar::Pass() {

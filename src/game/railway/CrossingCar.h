@@ -8,6 +8,8 @@ class CrossingCar final : public Engine::Component {
 public:
     static const Engine::Type<CrossingCar> type;
 
+    /// Nothing stands on its way to the other side.
+    bool IsWayFree() const;
     /// Drives to the other side and hops round there, so that it can come back the next time.
     Engine::Tween Pass();
 

@@ -110,6 +110,7 @@ void RoadCrossing::ShineLamp(int which) {
 
 Tween RoadCrossing::PassCars() {
     TweenSequence all;
-    for (const Ref<CrossingCar>& car : cars) all.Insert(0, car->Pass());
+    for (const Ref<CrossingCar>& car : cars)
+        if (car->IsWayFree()) all.Insert(0, car->Pass());
     return all;
 }

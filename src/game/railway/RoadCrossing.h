@@ -25,7 +25,7 @@ public:
     static constexpr int noLamp = -1;
     /// The lamps of each barrier take turns: 0 and 1.
     void ShineLamp(int which);
-    /// All cars at once, each to the other side.
+    /// All cars at once, each to the other side; but those that would run into something wait.
     Engine::Tween PassCars();
 
 private:

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "engine/assets/Description.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -59,6 +60,15 @@ protected:
 
     std::string folder = testing::TempDir() + "assets" + std::to_string(getpid());
 };
+
+TEST_F(AssetsTest, MistakesNameTheFileThatOneEdits) {
+    Write("scenes/Own.yaml", "A: {}");
+    AssetFile own = Assets::FindFile("scenes/*.yaml", "Own");
+    EXPECT_EQ(ReadDescription(own).Place(), folder + "/scenes/Own.yaml:1");
+    Assets::SetFolders({Assets::FolderOfProgram()});
+    AssetFile copy = Assets::FindFile("scenes/*.yaml", "Home");
+    EXPECT_THAT(ReadDescription(copy).Place(), testing::StartsWith("content/scenes/Home.yaml:"));
+}
 
 TEST_F(AssetsTest, AssetsOfDifferentKindsMayShareAName) {
     Write("materials/Yard.yaml", "shader: Zelk/Toy");

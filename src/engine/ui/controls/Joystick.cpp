@@ -29,6 +29,18 @@ void Joystick::OnDrag(PointerEvent& event) {
     if (event.pointer == finger) Follow(event);
 }
 
+void Joystick::OnPointerEnter(PointerEvent& event) {
+    Vector2 start;
+    bool wasMeant = event.pressed && !event.dragged &&
+                    TryScreenToLocal(GetRect(), event.pressPosition, event.camera, start) &&
+                    GetRect().Rect().Contains(start);
+    if (finger || !wasMeant) return;
+    event.dragged = GetSceneObject();
+    event.pressCamera = event.camera;
+    event.isDragging = true;
+    OnPointerDown(event);
+}
+
 void Joystick::Follow(const PointerEvent& event) {
     Vector2 point;
     if (!TryScreenToLocal(GetRect(), event.position, event.pressCamera, point)) return;

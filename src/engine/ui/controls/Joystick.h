@@ -8,8 +8,9 @@
 namespace Engine {
 
 /// A stick on the screen, for a thumb: its knob goes wherever the finger that has pressed it is, as far as
-/// the rectangle reaches, and comes back when that lets go.
-class Joystick final : public UiComponent, public PressHandler, public DragHandler {
+/// the rectangle reaches, and comes back when that lets go. A finger that was put there while something
+/// covered the stick has it as soon as that is gone.
+class Joystick final : public UiComponent, public PressHandler, public DragHandler, public HoverHandler {
 public:
     static const Type<Joystick> type;
 
@@ -20,6 +21,9 @@ public:
     void OnPointerUp(PointerEvent& event) override;
     void OnDragPossible(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override { OnPointerUp(event); }
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent&) override {}
 
 private:
     void OnDisable() override { Release(); }

@@ -30,10 +30,23 @@ float Slider::Share() const { return maximum == minimum ? 0 : (value - minimum) 
 
 void Slider::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    Follow(event);
+    if (!finger) finger = event.pointer;
+    OnDrag(event);
 }
 
-void Slider::OnDrag(PointerEvent& event) { Follow(event); }
+void Slider::OnPointerUp(PointerEvent& event) {
+    Selectable::OnPointerUp(event);
+    if (event.pointer == finger) finger.reset();
+}
+
+void Slider::OnDragPossible(PointerEvent& event) {
+    // It follows the smallest movement.
+    event.isDragging = true;
+}
+
+void Slider::OnDrag(PointerEvent& event) {
+    if (event.pointer == finger) Follow(event);
+}
 
 void Slider::OnMove(MoveDirection direction) {
     bool isAlong = direction == MoveDirection::Left || direction == MoveDirection::Right;
@@ -46,6 +59,11 @@ void Slider::OnMove(MoveDirection direction) {
 void Slider::OnEnable() {
     Selectable::OnEnable();
     Show();
+}
+
+void Slider::OnDisable() {
+    Selectable::OnDisable();
+    finger.reset();
 }
 
 void Slider::Set(float newValue, bool tells) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/base/Stream.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/events/MethodCalls.h"
@@ -25,11 +27,14 @@ public:
     float Share() const;
 
     void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnDragPossible(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnMove(MoveDirection direction) override;
 
 private:
     void OnEnable() override;
+    void OnDisable() override;
     void Set(float newValue, bool tells);
     void Show();
     void Follow(const PointerEvent& event);
@@ -45,6 +50,7 @@ private:
     Ref<RectTransform> knob;
     MethodCalls onChanged;
 
+    std::optional<int> finger;  // Others do not move it.
     Subject<float> changed;
 };
 

@@ -137,7 +137,8 @@ void EventSystem::RunTouch(const Touch& touch) {
     event.pointer = touch.finger;
     event.delta = hasBegun ? Vector2() : touch.position - event.position;
     event.position = touch.position;
-    if (hasBegun || event.delta != Vector2() || touch.IsOver()) Look(pointer);
+    // Below a finger that drags nothing there may be something new to drag.
+    if (hasBegun || event.delta != Vector2() || touch.IsOver() || !event.dragged) Look(pointer);
     if (hasBegun) {
         isMouseThere = !touch.IsFinger();
         Press(pointer);

@@ -100,9 +100,9 @@ Task<> MirokDialogManager::ShowPhotoDialog(Ref<Texture2D> photo, std::string tex
     });
 }
 
-Task<bool> MirokDialogManager::ShowMessageDialogOKCancel(std::string text) {
+static Task<bool> Ask(std::string name, std::string text) {
     bool answer = false;
-    co_await Show("SystemDialog", [&](const Dialog& dialog) {
+    co_await Show(name, [&](const Dialog& dialog) {
         TextUtil::SetText(Find(dialog, "%InformationText"), text);
         auto close = [&answer, dialog](bool isOK) {
             return [&answer, dialog, isOK] {
@@ -113,6 +113,13 @@ Task<bool> MirokDialogManager::ShowMessageDialogOKCancel(std::string text) {
         InitOKCancel(dialog, close(true), close(false));
     });
     co_return answer;
+}
+
+Task<bool> MirokDialogManager::ShowMessageDialogOKCancel(std::string text) {
+    return Ask("SystemDialog", text);
+}
+Task<bool> MirokDialogManager::ShowWarningDialogOKCancel(std::string text) {
+    return Ask("WarningDialog", text);
 }
 
 Task<int> MirokDialogManager::ShowSortDialog(std::string title, std::vector<std::string> texts) {

@@ -28,6 +28,8 @@ public:
     static Task<> ShowPhotoDialog(Engine::Ref<Engine::Texture2D> photo, std::string text);
     /// False also when the dialog went away by itself.
     static Task<bool> ShowMessageDialogOKCancel(std::string text);
+    /// The same before something that cannot be undone.
+    static Task<bool> ShowWarningDialogOKCancel(std::string text);
     /// The place of the chosen one, or -1.
     static Task<int> ShowSortDialog(std::string title, std::vector<std::string> texts);
 

@@ -51,6 +51,11 @@ Ref<ScrollView> TrayItem::FindScroll() const {
     return Self().GetSceneObject()->TryGetComponentInParents<ScrollView>(true);
 }
 
+Ref<ScrollView> TrayItem::FindDraggedScroll() const {
+    Ref<ScrollView> scroll = state == State::Scroll ? FindScroll() : nullptr;
+    return scroll && scroll->IsDragging() ? scroll : nullptr;
+}
+
 void TrayItem::OnPointerDown(PointerEvent& event) {
     TrayHand& hand = Hand();
     if (hand.IsHolding()) return;
@@ -74,7 +79,7 @@ void TrayItem::OnDrag(PointerEvent& event) {
     // A gamepad does not scroll with it.
     bool isPulledOut = hand.isGamePad || way.y > Centimetres(0.8f);
     if (state != State::MovingParts && CanLift() && isPulledOut) {
-        StopScroll({});
+        StopScroll();
         state = State::MovingParts;
         OnLift();
     }
@@ -99,25 +104,25 @@ void TrayItem::OnDrag(PointerEvent& event) {
 void TrayItem::OnPointerUp(PointerEvent& event) {
     TrayHand& hand = Hand();
     if (!IsTouching() || event.pointer != hand.pointerId) return;
-    StopScroll(event.delta);
+    // The tray runs on.
+    if (Ref<ScrollView> scroll = FindDraggedScroll()) scroll->OnEndDrag(event);
     // A touch that the system has taken away is no click, and puts nothing down.
     CancelPointer(!event.mayClick, hand.isGamePad);
 }
 
-void TrayItem::StopScroll(Vector2 delta) {
-    Ref<ScrollView> scroll = FindScroll();
-    if (state != State::Scroll || !scroll || !scroll->IsDragging()) return;
+void TrayItem::StopScroll() {
+    Ref<ScrollView> scroll = FindDraggedScroll();
+    if (!scroll) return;
     PointerEvent event;
     event.pointer = Hand().pointerId;
-    event.delta = delta;
     scroll->OnEndDrag(event);
-    if (delta == Vector2()) scroll->SetVelocity({});
+    scroll->SetVelocity({});
 }
 
 bool TrayItem::CancelPointer(bool forceCancel, bool cancelable) {
     if (!IsTouching()) return true;
     if (!forceCancel && cancelable && !OnOffer()) return false;
-    StopScroll({});
+    StopScroll();
     Hand().Forget();
     OnLetGo(forceCancel);
     return true;

@@ -81,7 +81,9 @@ private:
     friend class TrayHand;
     Engine::Component& Self() const;
     Engine::Ref<Engine::ScrollView> FindScroll() const;
-    void StopScroll(Engine::Vector2 delta);
+    /// The one that it scrolls now. Null when it does not.
+    Engine::Ref<Engine::ScrollView> FindDraggedScroll() const;
+    void StopScroll();
 
     State state = State::None;
 };

@@ -37,6 +37,8 @@ UI:
   +CanvasScaler:
   Tutorial: {use: TutorialDialog}
   Train: {use: GallaryTrainView}
+  Photo: {use: PhotoDialog}
+  Question: {use: SystemDialog}
   Layout: {use: Screens/LayoutUI, Message: {active: true}}
 )");
     for (const MTutorial& tutorial : MTutorial::Table().All())
@@ -44,6 +46,10 @@ UI:
             Expect("Tutorial/SafeArea/Panel/TutorialText", Trim(page));
     for (const MTrainSeries& series : MTrainSeries::Table().All())
         Expect("Train/Details/Panel/Comment", series.GetDescription());
+    Expect("Photo/Panel/InformationText", TextUtil::Localized("text/しゃしんをとりました"));
+    for (const char* text : {"text/レイアウトを初期化します", "text/ほぞんできませんでした",
+                             "text/カメラがセットされている電車が一つも配置されていません"})
+        Expect("Question/Panel/View/InformationText", TextUtil::Localized(text));
     for (const char* reason :
          {"text/すでに置かれている車両とシリーズが違います", "text/すでに先頭車両が置かれています",
           "text/これ以上連結できません", "text/この車両は先頭に置けません",

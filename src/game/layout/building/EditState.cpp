@@ -99,11 +99,13 @@ void LayoutMode::EditState::ListenToTouches() {
     byTouch(scene->OnSingleCancel()).Subscribe(this, [this](const TouchEventData&) {
         downSelected = nullptr;
     });
-    byTouch(VirtualCameraManager::Instance()->operating.Stream()).Subscribe(this, [this] {
-        CancelSelectedUI();
+    byTouch(VirtualCameraManager::Instance()->operating.Stream()).Subscribe(this, [this, scene] {
+        // Two fingers leave the model in the player's hand.
+        if (!scene->IsNowPinching()) CancelSelectedUI();
     });
 
     auto panel = RequireComponent<TouchPanel>(Parent()->selectedUI.TouchArea);
+    panel->LeavePinchesTo(scene);
     byTouch(panel->OnSingleDown()).Subscribe(this, [this](const TouchEventData& touch) {
         if (!selected) return;
         Vector3 stand = selected->GetTransform()->Position() + Vector3{0, foot, 0};
@@ -162,8 +164,8 @@ void LayoutMode::EditState::Update() {
     UpdateGamepad();
     if (!selected) return;
     // The tracks notice it a moment after it has moved.
-    if (selected->Colliding() != Parent()->IsBan()) {
-        if (selected->Colliding())
+    if (IsBlocked() != Parent()->IsBan()) {
+        if (IsBlocked())
             Parent()->SetBan(TextUtil::Localized("text/そこには置けません"));
         else
             Parent()->ClearBan();
@@ -181,7 +183,7 @@ void LayoutMode::EditState::UpdateGamepad() {
         if (!std::exchange(followsView, true)) BringIntoView();
         DragTranslate(VirtualCameraManager::Instance()->GetWorldRay());
         if (!placeAction->WasPressedThisFrame(true)) return;
-        if (selected->Colliding())
+        if (IsBlocked())
             MirokAudioManager::Instance()->Play("s_cancel");
         else
             CancelSelectedUI();
@@ -201,13 +203,12 @@ void LayoutMode::EditState::BringIntoView() {
 
 // Taking a model.
 
-void LayoutMode::EditState::StartSelect(Ray ray) {
-    CancelSelectedUI();
-    downSelected = Raycast(ray);
-}
+void LayoutMode::EditState::StartSelect(Ray ray) { downSelected = Raycast(ray); }
 
 void LayoutMode::EditState::EndSelect(Ray ray) {
     Ref<PlacedModel> touched = std::exchange(downSelected, nullptr);
+    // Only now: a second finger might have come.
+    CancelSelectedUI();
     if (touched && Raycast(ray, touched)) Select(touched);
 }
 
@@ -256,6 +257,7 @@ void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
     // Its keys stand on its corners. Above, there are those of the screen.
     uiFrame->KeepOnScreen(Vector4{64, 64, 64, 200} * unit);
     uiFrame->SetTargetByMeshBounds(target);
+    uiFrame->IgnoreTurns();
 }
 
 void LayoutMode::EditState::CancelSelectedUI() {
@@ -263,7 +265,7 @@ void LayoutMode::EditState::CancelSelectedUI() {
     if (Ref<PlacedModel> model = selected) {
         Physics::UpdateTriggers();
         bool hasMoved = model->GetTransform()->Position() != moveTransform.pose.position;
-        if (model->Colliding())
+        if (IsBlocked())
             PutBack();
         else if (hasMoved)
             MirokAudioManager::Instance()->Play("s_push");
@@ -328,6 +330,11 @@ void LayoutMode::EditState::TakeRidersAlong() {
     }
 }
 
+bool LayoutMode::EditState::IsBlocked() const {
+    return selected->Colliding() ||
+           std::ranges::any_of(riders, [](const Rider& rider) { return rider.model->Colliding(); });
+}
+
 void LayoutMode::EditState::PutBack() {
     moveTransform.GiveBack(selected);
     for (const Rider& rider : riders) rider.before.GiveBack(rider.model);
@@ -340,7 +347,7 @@ void LayoutMode::EditState::DeleteSelected() {
     Destroy(model->GetSceneObject());
     // One after the other, as some stand on others.
     for (const Rider& rider : std::exchange(riders, {})) {
-        Land(rider.model);
+        LandBesideTracks(rider.model);
         RequirePlacedModel(rider.model->GetSceneObject());
     }
     CancelSelectedUI();
@@ -379,7 +386,7 @@ Task<> LayoutMode::EditState::Leave() {
 
 Task<> LayoutMode::EditState::AskAndClear() {
     std::string question = TextUtil::Localized("text/レイアウトを初期化します");
-    if (!co_await MirokDialogManager::ShowMessageDialogOKCancel(question)) co_return;
+    if (!co_await MirokDialogManager::ShowWarningDialogOKCancel(question)) co_return;
     // A layout that is there in part only must not be kept.
     Parent()->changed = false;
     Parent()->AllDelete();

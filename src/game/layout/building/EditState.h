@@ -56,6 +56,8 @@ private:
     void Rotate(float degrees);
     /// What stands on it stays there.
     void TakeRidersAlong();
+    /// A track is in the way of the model, or of what stands on it.
+    bool IsBlocked() const;
     void PutBack();
     void DeleteSelected();
     void ZoomUp();

@@ -243,12 +243,14 @@ void LayoutMode::AutoViewState::Show(const Ref<VirtualCamera>& camera, ViewCamer
     lastChangedTime = Time::UnscaledNow();
     prevViewTrainTime = 0;
     firstCamera = false;
+    if (camera != currentCamera) Change(camera, view);
     if (view && view->innerTrain)
         Parent()->SetTrainInnerLightingSetting();
     else
         Parent()->SetTrainOuterLightingSetting();
-    if (camera == currentCamera) return;
+}
 
+void LayoutMode::AutoViewState::Change(const Ref<VirtualCamera>& camera, ViewCamera* view) {
     ReleaseView();
     prevViewCamera = view;
     currentCamera = camera;

@@ -70,6 +70,7 @@ private:
     void ShowWhole();
     /// `view` is null for a camera beside a train.
     void Show(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
+    void Change(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
     void ReleaseView();
     /// As it was found.
     static void Reset(const ViewCamera& view);

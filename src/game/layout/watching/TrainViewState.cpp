@@ -34,7 +34,6 @@ void LayoutMode::TrainViewState::OnInitialize() {
 }
 
 void LayoutMode::TrainViewState::Begin() {
-    Parent()->SetTrainInnerLightingSetting();
     CollectCameras();
     UpdateViewCamera();
     if (viewCameras.empty())
@@ -62,6 +61,7 @@ void LayoutMode::TrainViewState::UpdateViewCamera() {
     if (viewCameras.empty()) return;
     currentCam = viewCameras[std::size_t(nowCameraIndex)];
     VirtualCameraManager::Instance()->ChangeCamera(currentCam, 0);
+    Parent()->SetTrainInnerLightingSetting();
     // The next time it looks ahead again.
     VirtualCameraManager::Instance()->StartLookAround(
         [](LookAroundState& state) { state.SetResetTransform(true); });

@@ -57,7 +57,7 @@ protected:
 
     /// As a part lies in the tray.
     static Quaternion TurnOf(const ModelParts& part) {
-        return part.GetTransform()->Rotation() * Quaternion::Euler({0, 90 * float(part.GetRotation()), 0});
+        return Quaternion::Euler({0, 90 * float(part.GetRotation()), 0}) * part.GetTransform()->Rotation();
     }
     /// How large it is there, and where in this room most of its corners are.
     static std::array<Vector3, 2> LookOf(const ModelParts& part) {

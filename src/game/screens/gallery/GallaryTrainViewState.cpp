@@ -10,6 +10,7 @@
 #include "zelk/core/objects/ObjectDestroyer.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/cameras/FreeLookState.h"
+#include "zelk/input/cameras/KinomaFollowZoom2.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/save_data/values/IParameterDictionary.h"
@@ -148,7 +149,12 @@ void Gallary::TrainViewState::Remove() {
 void Gallary::TrainViewState::AimCamera() {
     if (!target || !Enabled()) return;
     Vector3 size = GetRendererBounds(target).Size();
-    outerCamera->GetTransform()->SetPosition({0, 2 * size.y, 2 * std::max(size.x, size.z)});
+    Vector3 place{0, 2 * size.y, 2 * std::max(size.x, size.z)};
+    outerCamera->GetTransform()->SetPosition(place);
+    // As near as he comes, the player still sees the car, and not only its paint.
+    constexpr float leastHeight = 1.4f;  // Of the picture, in cars.
+    RequireComponent<KinomaFollowZoom2>(outerCamera)->MinFOV =
+        2 * Degrees(std::atan(leastHeight * size.y / 2 / Length(place)));
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
     manager.ChangeCamera(outerCamera, 0);
     manager.ChangeLookAt(Vector3(), 0);

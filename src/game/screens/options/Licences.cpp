@@ -3,26 +3,20 @@
 #include "engine/base/Text.h"
 #include "engine/scene/Instantiate.h"
 #include "game/common/scenes/MirokSceneInitializer.h"
-#include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/scene_objects/BindExt.h"
-#include "zelk/ui/buttons/UISimpleButtonExt.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
 
 const Type<Licences> Licences::type{"Licences",
                                     Component::type,
-                                    {{"backButton", &Licences::backButton, Bind{"%BackButton"}},
-                                     {"scroll", &Licences::scroll, Bind{"%Scroll View"}},
+                                    {{"scroll", &Licences::scroll, Bind{"%Scroll View"}},
                                      {"item", &Licences::item, Bind{"%LicenceText"}}}};
 
 void Licences::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void Licences::OnStart() {
     BindProperties(this);
-    UISimpleButtonExt::OnClick(backButton).Subscribe(this, [] {
-        SceneTransitionManager::Instance()->PopScene();
-    });
     // Numbers may be left out.
     for (int number = 0; number < 1000; number++) {
         std::string text = TextUtil::Localized(Engine::Format("license/{0}", number), "");

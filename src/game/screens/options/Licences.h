@@ -12,7 +12,6 @@ private:
     void OnStart() override;
 
     // Bound.
-    Engine::Ref<Engine::SceneObject> backButton;
     Engine::Ref<Engine::SceneObject> scroll;
     Engine::Ref<Engine::SceneObject> item;  // Has the first text; copies of it have the others.
 };

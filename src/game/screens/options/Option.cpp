@@ -20,7 +20,6 @@ const Type<Option> Option::type{
      {"EnglishToggle", &Option::EnglishToggle, Bind{"%EnglishToggle"}},
      {"CameraHorizontalToggle", &Option::CameraHorizontalToggle, Bind{"%CameraHorizontalToggle"}},
      {"CameraVerticalToggle", &Option::CameraVerticalToggle, Bind{"%CameraVerticalToggle"}},
-     {"BackButton", &Option::BackButton, Bind{"%BackButton"}},
      {"StaffrollButton", &Option::StaffrollButton, Bind{"%StaffrollButton"}},
      {"LicenseButton", &Option::LicenseButton, Bind{"%LicenseButton"}},
      {"ScreenSize", &Option::ScreenSize, Bind{"%ScreenSize"}},
@@ -71,7 +70,6 @@ void Option::ShowCamera() {
 }
 
 void Option::ListenToButtons() {
-    OnClick(BackButton).Subscribe(this, [] { SceneTransitionManager::Instance()->PopScene(); });
     OnClick(StaffrollButton).Subscribe(this, [] {
         SceneTransitionManager::Instance()->PushScene("Staffroll");
     });

@@ -23,7 +23,6 @@ private:
     Engine::Ref<Engine::Toggle> EnglishToggle;
     Engine::Ref<Engine::Toggle> CameraHorizontalToggle;
     Engine::Ref<Engine::Toggle> CameraVerticalToggle;
-    Engine::Ref<Engine::SceneObject> BackButton;
     Engine::Ref<Engine::SceneObject> StaffrollButton;
     Engine::Ref<Engine::SceneObject> LicenseButton;
     Engine::Ref<Engine::SceneObject> ScreenSize;  // Hidden.

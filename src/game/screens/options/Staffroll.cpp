@@ -2,23 +2,17 @@
 
 #include "game/common/layouts/TrainViewer.h"
 #include "game/common/scenes/MirokSceneInitializer.h"
-#include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/scene_objects/BindExt.h"
-#include "zelk/ui/buttons/UISimpleButtonExt.h"
 
 using namespace Zelk;
 
 const Type<Staffroll> Staffroll::type{"Staffroll",
                                       Component::type,
-                                      {{"trainViewer", &Staffroll::trainViewer, Bind{"%TrainViewer"}},
-                                       {"backButton", &Staffroll::backButton, Bind{"%BackButton"}}}};
+                                      {{"trainViewer", &Staffroll::trainViewer, Bind{"%TrainViewer"}}}};
 
 void Staffroll::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void Staffroll::OnStart() {
     BindProperties(this);
     trainViewer->ShowTrain("Layout06_pA", "10");
-    UISimpleButtonExt::OnClick(backButton).Subscribe(this, [] {
-        SceneTransitionManager::Instance()->PopScene();
-    });
 }

@@ -14,5 +14,4 @@ private:
 
     // Bound.
     Engine::Ref<TrainViewer> trainViewer;
-    Engine::Ref<Engine::SceneObject> backButton;
 };

@@ -6,6 +6,7 @@
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/rendering/capture/WithoutScreenshot.h"
 #include "zelk/rendering/video/VideoPlayer.h"
+#include "zelk/scene_objects/RectTransformExt.h"
 #include "zelk/ui/layers/CanvasManagers.h"
 
 namespace Zelk {
@@ -33,6 +34,11 @@ void AdBannerManager::SetSize(int width, int height, float dpi) {
     Apply();
 }
 
+Rect AdBannerManager::RectTransformToScreenSpace(const Ref<RectTransform>& rect) {
+    MinMax range = GetScreenRange(rect);
+    return Rect::FromCorners(range.min, range.max);
+}
+
 void AdBannerManager::Video(const std::string& link) {
     if (!video) {
         content = SceneObject::CreateRect("Content", strip->GetTransform())->AddComponent<RawImage>();
@@ -52,8 +58,10 @@ void AdBannerManager::Video(const std::string& link) {
 }
 
 void AdBannerManager::Apply() {
+    const Ref<AdCanvasManager>& layer = AdCanvasManager::Instance();
+    layer->GetCanvas()->FitToScreen();  // The screen may just have changed.
     strip->GetSceneObject()->SetActive(IsEnable());
-    strip->GetRect().SetSizeDelta({0, float(size.height) / AdCanvasManager::Instance()->ScaleFactor()});
+    strip->GetRect().SetSizeDelta({0, float(size.height) / layer->ScaleFactor()});
     ScreenResolutionManager& screen = *ScreenResolutionManager::Instance();
     float space = IsEnable() ? float(size.height) : 0;
     if (screen.AdBannerSpace() != space) screen.SetAdBannerSpace(space);

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/math/Shapes.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
 #include "zelk/core/numbers/Size2D.h"
@@ -30,6 +31,9 @@ public:
     Size2D Size() const { return size; }
     /// In pixels of a screen that has so many to the inch.
     void SetSize(int width, int height, float dpi);
+
+    /// The area of a rectangle of the UI, in pixels: for a service that lays something over it.
+    static Rect RectTransformToScreenSpace(const Ref<RectTransform>& rect);
 
     /// Shows a film from the web in the strip, from its first picture on: see VideoPlayer.
     void Video(const std::string& link);

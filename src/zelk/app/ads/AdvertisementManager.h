@@ -18,6 +18,10 @@ public:
     bool IsReadyRewardedVideo() const { return false; }
     /// The callback is for the end of the film.
     void ShowRewardedVideo(const Function<void(ShowResult)>&) {}
+    /// Whether the player has seen it to its end.
+    void ShowRewardedVideo(const Function<void(bool)>&) {}
+    /// Only for who has.
+    void ShowRewardedVideo(const Function<void()>&) {}
 };
 
 /// How many of them the player has seen.

@@ -82,10 +82,18 @@ Size2D ScreenResolutionManager::OriginalSize() const {
     return isTurned ? Size2D(originalSize.height, originalSize.width) : originalSize;
 }
 
-float ScreenResolutionManager::Dpi() {
+float ScreenResolutionManager::Dpi() { return CalcDPI(float(RawSize().width)); }
+
+float ScreenResolutionManager::DpiRate() { return Dpi() / OriginalDPI(); }
+
+float ScreenResolutionManager::CalcDPI(float pixelWidth) {
     auto manager = SingletonUtil::TryGet<ScreenResolutionManager>();
-    float rate = manager ? float(RawSize().width) / float(manager->OriginalSize().width) : 1;
-    return OriginalDPI() * rate;
+    Size2D original = manager ? manager->OriginalSize() : RawSize();
+    return OriginalDPI() * (pixelWidth / float(original.width));
+}
+
+float ScreenResolutionManager::GetScreenMaxinumAspect(Vector2 size) {
+    return std::max(size.x, size.y) / std::min(size.x, size.y);
 }
 
 float ScreenResolutionManager::GetDPIAt(int index) const {

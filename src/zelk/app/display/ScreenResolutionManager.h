@@ -34,10 +34,21 @@ public:
 
     /// Pixels of RawSize per inch.
     static float Dpi();
+    /// Those for each one that the device could show.
+    static float DpiRate();
+    /// Of a picture that is so many pixels wide and fills the screen.
+    static float CalcDPI(float pixelWidth);
     static float InchToScreen(float inches) { return inches * Dpi(); }
     static float ScreenToInch(float pixels) { return pixels / Dpi(); }
     static float CMToScreen(float centimetres) { return InchToScreen(centimetres / 2.54f); }
     static float ScreenToCM(float pixels) { return ScreenToInch(pixels) * 2.54f; }
+    static Vector2 InchToScreen(Vector2 inches) { return inches * Dpi(); }
+    static Vector2 ScreenToInch(Vector2 pixels) { return pixels / Dpi(); }
+    static Vector2 CMToScreen(Vector2 centimetres) { return InchToScreen(centimetres / 2.54f); }
+    static Vector2 ScreenToCM(Vector2 pixels) { return ScreenToInch(pixels) * 2.54f; }
+
+    /// The longer side for each one of the shorter side.
+    static float GetScreenMaxinumAspect(Vector2 size = RawSize().ToVector());
 
     // The steps, in pixels per inch, from the lowest on. Beyond the last there is only the device's own
     // resolution.

@@ -10,6 +10,7 @@ namespace {
 struct Streams {
     Subject<> earlyUpdate;
     Subject<> update;
+    Subject<> gui;
     Subject<> quit;
     Subscription quitting;
 };
@@ -44,6 +45,15 @@ private:
 };
 const Type<UpdateExecuter> UpdateExecuter::type{"Zelk::UpdateExecuter", Component::type};
 
+class OnGUIExecuter final : public Component {
+public:
+    static const Type<OnGUIExecuter> type;
+
+private:
+    void OnLateUpdate() override { Present().gui.Push(); }
+};
+const Type<OnGUIExecuter> OnGUIExecuter::type{"Zelk::OnGUIExecuter", Component::type, {}, {.order = 1000000}};
+
 }  // namespace
 
 void ApplicationUtil::Start() {
@@ -56,10 +66,12 @@ void ApplicationUtil::Start() {
 void ApplicationUtil::Initialize() {
     SingletonUtil::Require<EarlyUpdateExecuter>();
     SingletonUtil::Require<UpdateExecuter>();
+    SingletonUtil::Require<OnGUIExecuter>();
 }
 
 Observable<> ApplicationUtil::OnEarlyUpdate() { return Present().earlyUpdate; }
 Observable<> ApplicationUtil::OnUpdate() { return Present().update; }
+Observable<> ApplicationUtil::OnGUI() { return Present().gui; }
 Observable<> ApplicationUtil::OnEndOfFrame() { return FrameLoop::OnEndOfFrame(); }
 Observable<bool> ApplicationUtil::OnApplicationPause() { return Application::OnPause(); }
 Observable<> ApplicationUtil::OnApplicationPreQuit() { return Application::OnQuitRequest().Events(); }

@@ -19,6 +19,9 @@ public:
     static Observable<> OnEarlyUpdate();
     /// Among the updates of components that have no execution order.
     static Observable<> OnUpdate();
+    /// When everything has been updated, before it is drawn: time for what describes the frame, such as
+    /// figures and shapes for finding faults.
+    static Observable<> OnGUI();
     /// After drawing. A task says `co_await WaitEndOfFrame()`.
     static Observable<> OnEndOfFrame();
 

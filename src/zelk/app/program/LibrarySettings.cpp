@@ -2,8 +2,10 @@
 
 #include "engine/assets/Description.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/Material.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/text/Font.h"
+#include "engine/ui/Sprite.h"
 #include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/ui/images/ColorPalette.h"
 
@@ -40,8 +42,11 @@ const AssetLoader listLoader(TypeOf<AssetList>(), {"settings/*.yaml"}, Read<Asse
 }  // namespace
 
 const Type<AssetList> AssetList::type{"Zelk::AssetList", Object::type, {{"values", &AssetList::values}}};
-const Type<LibrarySettings::UIStyle> LibrarySettings::UIStyle::type{
-    "Zelk::LibrarySettings.UIStyle", {{"fontAsset", &UIStyle::fontAsset}, {"bluredBG", &UIStyle::bluredBG}}};
+const Type<LibrarySettings::UIStyle> LibrarySettings::UIStyle::type{"Zelk::LibrarySettings.UIStyle",
+                                                                    {{"fontAsset", &UIStyle::fontAsset},
+                                                                     {"bluredBG", &UIStyle::bluredBG},
+                                                                     {"circleSprite", &UIStyle::circleSprite},
+                                                                     {"material", &UIStyle::material}}};
 const Type<LibrarySettings::Marks> LibrarySettings::Marks::type{"Zelk::LibrarySettings.Marks",
                                                                 {{"loadingMark", &Marks::loadingMark},
                                                                  {"savingMark", &Marks::savingMark},
@@ -55,7 +60,15 @@ const Type<LibrarySettings> LibrarySettings::type{
      {"autoLoadList", &LibrarySettings::autoLoadList},
      {"colorPalette", &LibrarySettings::colorPalette},
      {"uistyle", &LibrarySettings::uistyle},
-     {"marks", &LibrarySettings::marks}},
+     {"marks", &LibrarySettings::marks},
+     {"enableBeatDetectorManager", &LibrarySettings::enableBeatDetectorManager},
+     {"defaultFramerate", &LibrarySettings::defaultFramerate},
+     {"lowerLimitUpdateFramerate", &LibrarySettings::lowerLimitUpdateFramerate},
+     {"fixedFramerate", &LibrarySettings::fixedFramerate},
+     {"defaultDPI", &LibrarySettings::defaultDPI},
+     {"twitterURL", &LibrarySettings::twitterURL},
+     {"creditTextList", &LibrarySettings::creditTextList},
+     {"lastDateTime", &LibrarySettings::lastDateTime}},
     {.outlivesQuit = true}};
 const Type<FirstLoadObjects> FirstLoadObjects::type{
     "Zelk::FirstLoadObjects", Object::type, {}, {.startUp = 0}};
@@ -86,7 +99,10 @@ Task<> LibrarySettings::LoadAsyncInstance() {
     if (IsLoaded()) co_return;
     auto load = Assets::Load(TypeOf<LibrarySettings>(), assetName);
     co_await First(load->Completed());
-    Instance();
+    SingletonUtil::Require<LibrarySettings>([&load] {
+        Ref<LibrarySettings> settings(dynamic_cast<LibrarySettings*>(load->Result().Get()));
+        return settings ? settings : New<LibrarySettings>();
+    });
 }
 
 FirstLoadObjects::FirstLoadObjects() {

@@ -1,12 +1,16 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/base/Enumeration.h"
 #include "engine/base/Task.h"
 #include "engine/base/Type.h"
+#include "engine/graphics/Fwd.h"
 #include "engine/text/Fwd.h"
+#include "engine/ui/Fwd.h"
 #include "zelk/core/Fwd.h"
+#include "zelk/save_data/values/SerializableDateTime.h"
 
 namespace Zelk {
 
@@ -34,8 +38,12 @@ public:
         static const Type<UIStyle> type;
         /// Of texts that name none.
         Ref<Font> fontAsset;
-        /// Behind the UI the game is blurred.
+        /// Shaders of the UI may show the game blurred: `_Zelk_ScreenTex` is always there.
         bool bluredBG = true;
+
+        // For the game's own use.
+        Ref<Sprite> circleSprite;
+        Ref<Material> material;
     };
     /// Templates of the small signs that the library shows by itself. Each may be null.
     struct Marks {
@@ -52,7 +60,7 @@ public:
     /// Loads them at the first use. Without the file all have their defaults.
     static const Ref<LibrarySettings>& Instance();
     static bool IsLoaded();
-    /// Loads them without a long frame.
+    /// Loads them without a long frame. A game may do without the file.
     static Task<> LoadAsyncInstance();
 
     ScreenOrientationState screenOrientaion = ScreenOrientationState::PortraitOnly;
@@ -63,6 +71,16 @@ public:
     Ref<ColorPalette> colorPalette;
     UIStyle uistyle;
     Marks marks;
+
+    // For the game's own use: the library does not ask for them.
+    bool enableBeatDetectorManager = false;
+    int defaultFramerate = 60;
+    int lowerLimitUpdateFramerate = 15;
+    bool fixedFramerate = false;
+    int defaultDPI = 260;
+    std::string twitterURL;
+    Ref<AssetList> creditTextList;
+    SerializableDateTime lastDateTime;
 };
 
 /// Makes the copies of `autoLoadList`.

@@ -7,7 +7,6 @@
 #include "engine/rendering/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
-#include "zelk/app/loading/BackgroundLoadingPriority.h"
 #include "zelk/app/scenes/SceneTransitionTrigger.h"
 #include "zelk/app/time/TimeScaleManager.h"
 #include "zelk/core/pools/StopwatchPool.h"
@@ -69,16 +68,13 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     auto self = shared_from_this();
     canvas->OnStartFadeoutAsync(PutThingsAway);
     canvas->OnStartFadeout().Subscribe([self] { self->Cover(); }).Detach();
-    auto priority = BackgroundLoadingPriority::Instance()->Register(LoadingPriority::High);
-    untilArrival.AddDispose(priority);
     canvas->OnEndFadeout()
-        .Subscribe([self, priority] {
+        .Subscribe([self] {
             if (!self->loader->IsSceneLoad()) return;
             self->loader->OnSceneLoaded()
                 .Subscribe([self = self.get()](const Ref<Scene>&) { self->HideUI(); })
                 .Detach();
             if (self->loader->IsSceneChange()) CheckMemory();
-            priority->SetEnabled();
             self->loader->StartLoading();
         })
         .Detach();

@@ -35,7 +35,12 @@ void SceneDontUnloadManager::DeactivateAll() {
 }
 
 void SceneDontUnloadManager::ActivateAll() {
-    for (const Ref<SceneObject>& root : GetRootGameObjects()) {
+    for (const Ref<Scene>& scene : std::vector(Scenes::Loaded()))
+        if (Contains(scene)) Activate(scene);
+}
+
+void SceneDontUnloadManager::Activate(const Ref<Scene>& scene) {
+    for (const Ref<SceneObject>& root : scene->Roots()) {
         auto mark = root->TryGetComponent<SceneLoadingActiveObjectFlag>();
         if (!mark) continue;
         DestroyNow(mark);

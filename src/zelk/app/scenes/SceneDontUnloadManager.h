@@ -8,7 +8,8 @@
 
 namespace Zelk {
 
-/// The scenes that stay when others are replaced. The next scene then comes beside them.
+/// The scenes that stay when others are replaced. The next scene then comes beside them. Whoever goes to one
+/// of them finds it as he left it.
 class SceneDontUnloadManager final : public Object {
 public:
     static const Type<SceneDontUnloadManager> type;
@@ -26,6 +27,8 @@ public:
     /// Switches off what is active in them, until ActivateAll.
     void DeactivateAll();
     void ActivateAll();
+    /// The same for one of them.
+    void Activate(const Ref<Scene>& scene);
     /// They go at the end of the frame.
     void UnloadAll();
 

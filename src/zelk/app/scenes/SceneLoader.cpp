@@ -4,11 +4,13 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioListener.h"
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/physics/flat/Joints2D.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/events/EventSystem.h"
+#include "zelk/app/loading/BackgroundLoadingPriority.h"
 #include "zelk/app/program/ApplicationUtil.h"
 #include "zelk/app/scenes/EventSystemManager.h"
 #include "zelk/app/scenes/SceneDontUnloadManager.h"
@@ -21,17 +23,18 @@ namespace {
 
 std::shared_ptr<SceneLoader> current;
 
+/// The second function is called at the end in any case, unless the target is gone.
 template <class Target>
-Task<> RunWithout(Ref<Target> target, void (Target::*turn)(bool), SceneLoader::Step step,
-                  CancellationToken token) {
-    (target.Get()->*turn)(false);
+Task<> RunWithout(Ref<Target> target, void (*switchOff)(const Ref<Target>&),
+                  void (*switchOn)(const Ref<Target>&), SceneLoader::Step step, CancellationToken token) {
+    switchOff(target);
     std::exception_ptr error;
     try {
         co_await step(std::move(token));
     } catch (...) {
         error = std::current_exception();
     }
-    if (target) (target.Get()->*turn)(true);
+    if (target) switchOn(target);
     if (error) std::rethrow_exception(error);
 }
 
@@ -60,16 +63,21 @@ void SceneLoader::StartLoading() {
     bool areScenesKept = SceneDontUnloadManager::Instance()->IsRegistered();
     for (Entry& entry : entries) {
         if (entry.name.empty()) continue;
+        if (SceneDontUnloadManager::Instance()->Contains(entry.name))
+            entry.kept = Scenes::TryFind(entry.name);
+        if (entry.kept) continue;
         bool replaces = &entry == &entries.front() && !areScenesKept;
         entry.load = Scenes::Load(entry.name, {.isAdditive = !replaces, .isHeldBack = true, .priority = 100});
         entry.load->Completed()
             .Subscribe([] {}, [self = shared_from_this(), &entry] { self->OnEntryLoaded(entry); })
             .Detach();
     }
-    if (IsSceneLoad())
+    if (IsSceneLoad()) {
+        BoostLoading();
         frames = ApplicationUtil::OnEarlyUpdate().Subscribe([this] { OnFrame(); });
-    else
-        for (const Ref<Scene>& scene : std::vector(Scenes::Loaded())) HoldRoots(*scene, true);
+    } else {
+        HoldAllRoots();
+    }
     EventSystemManager::Instance()->Activate();
 }
 
@@ -113,19 +121,32 @@ bool SceneLoader::IsAllExists() const {
 }
 
 bool SceneLoader::IsDone() const {
-    if (hasFailed || !IsSceneLoad()) return true;
-    return isStarted && !pauseList.Enabled() &&
+    if (hasFailed) return true;
+    if (!IsSceneLoad()) return !pauseList.Enabled();
+    return isStarted && frames.HasEnded() && !pauseList.Enabled() &&
            loadedCount == std::size_t(std::ranges::count_if(
                               entries, [](const Entry& entry) { return bool(entry.load); }));
 }
 
 void SceneLoader::HoldRoots(const Scene& scene, bool marks) {
-    for (const Ref<SceneObject>& root : scene.Roots()) {
-        if (!root || !root->IsActive()) continue;
-        held.push_back({root, TransformState::MakeFromLocal(root->GetTransform())});
-        if (marks) RequireComponent<SceneLoadingActiveObjectFlag>(root);
-        root->SetActive(false);
-    }
+    for (const Ref<SceneObject>& root : scene.Roots())
+        if (root && root->IsActive()) Hold(root, marks);
+}
+
+void SceneLoader::Hold(const Ref<SceneObject>& root, bool marks) {
+    held.push_back({root, TransformState::MakeFromLocal(root->GetTransform())});
+    if (marks) RequireComponent<SceneLoadingActiveObjectFlag>(root);
+    root->SetActive(false);
+}
+
+void SceneLoader::HoldAllRoots() {
+    for (const Ref<Scene>& scene : std::vector(Scenes::Loaded())) HoldRoots(*scene, true);
+}
+
+void SceneLoader::SwitchOn(const Ref<SceneObject>& object) {
+    // What is below it is created now, and may have steps of its own.
+    object->SetActive(true);
+    if (current && !object->GetTransform()->Parent()) current->Hold(object, !current->IsSceneLoad());
 }
 
 void SceneLoader::ReleaseRoots() {
@@ -146,8 +167,10 @@ void SceneLoader::ReleaseRoots() {
 void SceneLoader::FinishLoading() {
     auto marked = std::ranges::find_if(entries, &Entry::isActive);
     if (marked == entries.end() && isSceneChange) marked = entries.begin();
-    if (!hasFailed && marked != entries.end() && marked->load && marked->load->GetScene())
-        Scenes::SetActive(marked->load->GetScene());
+    if (!hasFailed && marked != entries.end() && marked->GetScene()) Scenes::SetActive(marked->GetScene());
+    for (const Entry& entry : entries)
+        if (entry.kept && !hasFailed) SceneDontUnloadManager::Instance()->Activate(entry.kept);
+    FinishBoostLoading();
     ReleaseRoots();
     if (current.get() != this) return;
     EventSystemManager::Instance()->Deactivate();
@@ -168,6 +191,31 @@ void SceneLoader::TemporaryActivateRootGameObjects(bool on) {
     }
 }
 
+void SceneLoader::BoostLoading() {
+    if (!boost) boost = BackgroundLoadingPriority::Instance()->Register(LoadingPriority::High, true);
+}
+
+void SceneLoader::FinishBoostLoading() {
+    if (auto ended = std::exchange(boost, nullptr)) ended->Dispose();
+}
+
+std::string_view SceneLoader::GetSceneNameFromScenePath(std::string_view path) {
+    path.remove_prefix(path.rfind('/') + 1);
+    return path.substr(0, path.rfind('.'));
+}
+
+const std::string& SceneLoader::GetSceneNameByBuildIndex(int index) {
+    const std::vector<std::string>& order = Scenes::BuildOrder();
+    if (index < 0 || std::size_t(index) >= order.size())
+        throw ArgumentOutOfRangeError("GetSceneNameByBuildIndex: there is no scene " + std::to_string(index) +
+                                      ".");
+    return order[std::size_t(index)];
+}
+
+bool SceneLoader::ContainBuildScenes(std::string_view name) {
+    return std::ranges::find(Scenes::BuildOrder(), name) != Scenes::BuildOrder().end();
+}
+
 void SceneLoader::PluginProcess(Step step) {
     if (current)
         HoldFor(current, std::move(step)).Forget();
@@ -178,13 +226,18 @@ void SceneLoader::PluginProcess(Step step) {
 }
 
 void SceneLoader::PluginProcess(const Ref<SceneObject>& object, Step step) {
-    PluginProcess(
-        [=](CancellationToken token) { return RunWithout(object, &SceneObject::SetActive, step, token); });
+    PluginProcess([=](CancellationToken token) {
+        return RunWithout<SceneObject>(
+            object, [](const Ref<SceneObject>& each) { each->SetActive(false); }, SwitchOn, step, token);
+    });
 }
 
 void SceneLoader::PluginProcess(const Ref<Component>& component, Step step) {
-    PluginProcess(
-        [=](CancellationToken token) { return RunWithout(component, &Component::SetEnabled, step, token); });
+    PluginProcess([=](CancellationToken token) {
+        return RunWithout<Component>(
+            component, [](const Ref<Component>& each) { each->SetEnabled(false); },
+            [](const Ref<Component>& each) { each->SetEnabled(true); }, step, token);
+    });
 }
 
 Task<> SceneLoader::HoldFor(std::shared_ptr<SceneLoader> loader, Step step) {
@@ -197,7 +250,14 @@ Task<> SceneLoader::HoldAllFor(Step step) {
     Ref<Scene> active = Scenes::Active();
     auto loader = std::make_shared<SceneLoader>("");
     loader->StartLoading();
-    co_await InvokeCallback(std::move(step), {});
+    HoldFor(loader, std::move(step)).Forget();
+    while (true) {
+        while (!loader->IsDone()) co_await WaitFrames(1);
+        loader->ReleaseRoots();
+        if (loader->IsDone()) break;
+        // What was created only now has steps of its own.
+        loader->HoldAllRoots();
+    }
     loader->FinishLoading();
     if (active) Scenes::SetActive(active);
 }

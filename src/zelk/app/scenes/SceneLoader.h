@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/assets/Assets.h"
 #include "engine/base/Task.h"
 #include "engine/scene/Scene.h"
 #include "zelk/core/tokens/ControlTokenTable.h"
@@ -22,11 +23,12 @@ public:
 /// be, everything stays as it was.
 ///
 /// Names are separated by ":". The first one takes the place of the scenes that are there, unless it is
-/// empty; the others come beside it. "@" marks the one that becomes the active scene:
-/// "LayoutSceneBase:@Layout06_pA".
+/// empty; the others come beside it. Scenes that are kept (see SceneDontUnloadManager) are not loaded again.
+/// "@" marks the one that becomes the active scene: "LayoutSceneBase:@Layout06_pA".
 class SceneLoader : public std::enable_shared_from_this<SceneLoader> {
 public:
     explicit SceneLoader(std::string_view sceneList);
+    ~SceneLoader() { FinishBoostLoading(); }
 
     /// The one at work, or null.
     static const std::shared_ptr<SceneLoader>& Current();
@@ -46,6 +48,10 @@ public:
     /// Lets go of whatever was begun.
     void Cancel();
 
+    // More of each frame goes into loading: from StartLoading to FinishLoading by itself.
+    void BoostLoading();
+    void FinishBoostLoading();
+
     /// The loader is not done while the token is on.
     std::shared_ptr<ControlToken<>> RegisterPause(bool enable) { return pauseList.Register(enable); }
 
@@ -56,6 +62,12 @@ public:
     bool IsAllExists() const;
     /// For each scene that has come, before its objects are held back.
     Observable<Ref<Scene>> OnSceneLoaded() const { return sceneLoaded; }
+
+    /// "Home" for "content/scenes/Home.yaml".
+    static std::string_view GetSceneNameFromScenePath(std::string_view path);
+    // Of the scenes in content/settings/Project.yaml, which follow one another at the start of the game.
+    static const std::string& GetSceneNameByBuildIndex(int index);
+    static bool ContainBuildScenes(std::string_view name);
 
     /// Whether the object will be active when loading is over.
     static bool IsActiveObject(const Ref<SceneObject>& object);
@@ -78,6 +90,8 @@ private:
         std::string name;
         bool isActive = false;
         std::shared_ptr<SceneLoad> load;
+        Ref<Scene> kept = nullptr;  // In place of a load.
+        Ref<Scene> GetScene() const { return load ? load->GetScene() : kept; }
     };
     struct Held {
         Ref<SceneObject> object;
@@ -86,6 +100,10 @@ private:
 
     void OnEntryLoaded(const Entry& entry);
     void HoldRoots(const Scene& scene, bool marks);
+    void HoldAllRoots();
+    void Hold(const Ref<SceneObject>& root, bool marks);
+    /// Switches the object on, but a root only when the load is over.
+    static void SwitchOn(const Ref<SceneObject>& object);
     void ReleaseRoots();
     void OnFrame();
     static Task<> HoldFor(std::shared_ptr<SceneLoader> loader, Step step);
@@ -99,6 +117,7 @@ private:
     std::size_t loadedCount = 0;
     std::vector<Held> held;
     ControlTokenTable<> pauseList;
+    std::shared_ptr<ControlToken<LoadingPriority>> boost;
     Subject<Ref<Scene>> sceneLoaded;
     Subscription frames;
 };

@@ -172,8 +172,9 @@ TransitionCanvasParams SceneTransitionManager::FindBackTransition(std::string_vi
 }
 
 const Ref<TransitionCanvas>& SceneTransitionManager::RequireCanvas() {
+    // One that was finished in this frame has yet to tell so, which a scene change waits for.
     auto free = std::ranges::find_if(
-        panels, [](const Ref<TransitionCanvas>& panel) { return panel && !panel->IsTransitionNow(); });
+        panels, [](const Ref<TransitionCanvas>& panel) { return panel && panel->IsFree(); });
     if (free != panels.end()) {
         lastPanel = *free;
     } else {
@@ -191,6 +192,8 @@ const Ref<TransitionCanvas>& SceneTransitionManager::ReadyTransitionCanvas(
     canvas->ClearParams();
     canvas->param = params;
     canvas->sourceTexture = nullptr;
+    canvas->useCanvas = true;
+    canvas->captureMaxRate = 1;
     return canvas;
 }
 

@@ -57,8 +57,9 @@ bool BeatDetector::Update() {
 
 bool BeatDetector::BeginUpdate() {
     if (IsMusicSilent()) return false;
-    // As if the music played at full volume.
-    float scale = std::pow(10.f, -MusicVolume() / 20);
+    // As if the music played at full volume. More than this would make beats of faint other sounds, too.
+    constexpr float mostScale = 8;
+    float scale = std::min(std::pow(10.f, -MusicVolume() / 20), mostScale);
     time = Time::RealSinceStart();
     for (int channel : {0, 1}) {
         Samples& spectrum = spectra[std::size_t(channel)];

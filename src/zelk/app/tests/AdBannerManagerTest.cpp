@@ -16,7 +16,7 @@ protected:
         Step(2);
         Image picture = Graphics::ReadFrame();
         int height = 0;
-        while (height < 108 && picture.Pixel(96, height).r < 128) height++;
+        while (height < picture.Height() && picture.Pixel(96, height).r < 128) height++;
         EXPECT_EQ(ScreenResolutionManager::GetSafeArea().y, float(height));
         return height;
     }
@@ -37,6 +37,9 @@ TEST_F(AdBannerManagerTest, TheUIMakesRoomForTheBanner) {
     EXPECT_EQ(Hidden(), 20);
     banner->SetSize(320, 10, dpi);
     EXPECT_EQ(Hidden(), 10);
+    SetScreen(384, 216);
+    Application::TellResize();
+    EXPECT_EQ(Hidden(), 10) << "in a larger window";
     show->SetEnabled(false);
     EXPECT_EQ(Hidden(), 0);
 }

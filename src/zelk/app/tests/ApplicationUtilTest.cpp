@@ -41,14 +41,15 @@ TEST_F(ApplicationUtilTest, TellsTheMomentsOfAFrame) {
                                         if (events.size() == 3) ApplicationUtil::NextUpdate(note("next"));
                                     }),
                                     ApplicationUtil::OnEarlyUpdate().Subscribe(note("early")),
+                                    ApplicationUtil::OnGUI().Subscribe(note("gui")),
                                     ApplicationUtil::OnEndOfFrame().Subscribe(note("end"))};
     SceneObject::Create("Worker")->AddComponent<Worker>();
     ApplicationUtil::Initialize();
     ApplicationUtil::Initialize();
     Step();
-    EXPECT_THAT(std::exchange(events, {}), ElementsAre("early", "worker", "update", "end"));
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre("early", "worker", "update", "gui", "end"));
     Step();
-    EXPECT_THAT(std::exchange(events, {}), ElementsAre("early", "worker", "update", "next", "end"));
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre("early", "worker", "update", "next", "gui", "end"));
 }
 
 TEST_F(ApplicationUtilTest, ManagersHearOfTheEndBeforeTheyAreReleased) {

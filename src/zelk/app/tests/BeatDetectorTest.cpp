@@ -144,6 +144,15 @@ TEST_F(BeatDetectorTest, ASoundThatGoesOnBeatsOnce) {
     EXPECT_FALSE(detector.Update());
 }
 
+TEST_F(BeatDetectorTest, FaintSoundsBesideQuietMusicAreNoBeats) {
+    AudioVolumeManager::Instance()->SetVolume0To1("BGM", 0.1f);
+    Ref<AudioSource> steps =
+        Play(4, [](double t) { return std::fmod(t, 0.5) < 0.005 ? 0.0007 * Noise() : 0; });
+    steps->SetMixerGroup(nullptr);
+    BeatDetector detector;
+    EXPECT_THAT(Listen(detector, 3.9, any), testing::IsEmpty());
+}
+
 TEST_F(BeatDetectorTest, TheManagerTurnsBeatsIntoPulses) {
     static const PropertyId beat("_Zelk_Beat"), levels("_Zelk_SpectrumLevels");
     Ref<BeatDetectorManager> manager = BeatDetectorManager::Instance();

@@ -83,6 +83,10 @@ TEST_F(DisplayTest, APhoneDrawsNoFinerThanTheEyeSees) {
     EXPECT_EQ(manager->GetSizeAt(10), Size2D(1080, 2340));
     EXPECT_EQ(manager->GameResolution().Get(), Size2D(720, 1560));
     EXPECT_FLOAT_EQ(ScreenResolutionManager::CMToScreen(2.54f), 320);
+    EXPECT_TRUE(AreClose(ScreenResolutionManager::ScreenToCM({320, 640}), {2.54f, 5.08f}));
+    EXPECT_FLOAT_EQ(ScreenResolutionManager::DpiRate(), 320 / 480.f);
+    EXPECT_FLOAT_EQ(ScreenResolutionManager::CalcDPI(540), 240);
+    EXPECT_FLOAT_EQ(ScreenResolutionManager::GetScreenMaxinumAspect(), 1560 / 720.f);
 
     // The UI stays finer than the game. Of two wishes in one frame the last counts.
     manager->ChangeResolution(0);

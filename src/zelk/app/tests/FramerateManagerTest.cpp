@@ -51,6 +51,10 @@ TEST_F(FramerateManagerTest, RisesAtOnceAndFallsSlowly) {
     EXPECT_EQ(Settle(), 45);
     high->Dispose();
     EXPECT_EQ(Settle(), 30);
+    auto quick = manager->RegisterUpper(55, true);
+    EXPECT_EQ(manager->DynamicFramerate(), 55) << "at once";
+    quick->Dispose();
+    EXPECT_EQ(Settle(), 30);
     manager->OneShotUpper(50);
     Step();
     EXPECT_EQ(manager->DynamicFramerate(), 50);

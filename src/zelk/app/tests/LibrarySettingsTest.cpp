@@ -33,7 +33,8 @@ TEST_F(LibrarySettingsTest, ComeFromTheContentWithTheObjectsOfTheStart) {
     Write("settings/More.yaml", "values: [Lamp, null]");
     Write("settings/Start.yaml", "values: [Bell, More, Clock]");
     Write("settings/LibrarySettings.yaml",
-          "{screenOrientaion: StartLandscape, autoLoadList: Start, marks: {savingMark: Bell}}");
+          "{screenOrientaion: StartLandscape, autoLoadList: Start, marks: {savingMark: Bell}, "
+          "defaultFramerate: 30, defaultDPI: 320, creditTextList: More, uistyle: {circleSprite: null}}");
     StartTaskEndingWith(CancellationToken(), [] { return LibrarySettings::LoadAsyncInstance(); });
     EXPECT_FALSE(LibrarySettings::IsLoaded());
     Step(2);
@@ -41,6 +42,7 @@ TEST_F(LibrarySettingsTest, ComeFromTheContentWithTheObjectsOfTheStart) {
     const Ref<LibrarySettings>& settings = LibrarySettings::Instance();
     EXPECT_EQ(settings->screenOrientaion, ScreenOrientationState::StartLandscape);
     EXPECT_EQ(settings->marks.savingMark->Name(), "Bell");
+    EXPECT_EQ(settings->defaultFramerate, 30);
 
     SingletonUtil::Require<FirstLoadObjects>();
     std::vector<std::string> names;
@@ -53,6 +55,15 @@ TEST_F(LibrarySettingsTest, WithoutAFileTheyHaveTheirDefaults) {
     Log::Listener listener([&](const Log::Entry& entry) { errors.push_back(entry.text); });
     EXPECT_TRUE(LibrarySettings::Instance()->uistyle.bluredBG);
     EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(LibrarySettingsTest, WhoLoadsThemAheadMayDoWithoutAFile) {
+    int errors = 0;
+    Log::Listener listener([&](const Log::Entry&) { errors++; });
+    Task<> load = LibrarySettings::LoadAsyncInstance();
+    Step(2);
+    EXPECT_TRUE(load.IsDone() && LibrarySettings::IsLoaded());
+    EXPECT_EQ(errors, 0);
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "zelk/app/time/DynamicFramerateAdjuster.h"
 
-#include "engine/base/Time.h"
 #include "engine/input/PointerSource.h"
 
 namespace Zelk {
@@ -21,7 +20,10 @@ static float FramerateForFingers() {
 void DynamicFramerateAdjuster::UpdateFramerate(float most) {
     constexpr float secondsBeforeFall = 0.5f;
     float wanted = std::exchange(upperFramerate, 0.f);
+    float passed = float(Time::UnscaledNow() - lastTime);
+    lastTime = Time::UnscaledNow();
     if (lowerList.Enabled()) {
+        dynamicValue = true;
         wanted = std::max({wanted, lowerList.Params(), FramerateForFingers()});
         if (upperList.Enabled()) wanted = std::max(wanted, upperList.Params());
         wanted = std::min(wanted, most);
@@ -34,8 +36,8 @@ void DynamicFramerateAdjuster::UpdateFramerate(float most) {
         currentFramerate = wanted;
         return;
     }
-    waitTime -= Time::UnscaledDelta();
-    if (waitTime < 0) currentFramerate = std::max(currentFramerate - 60 * Time::UnscaledDelta(), wanted);
+    waitTime -= passed;
+    if (waitTime < 0) currentFramerate = std::max(currentFramerate - 60 * passed, wanted);
 }
 
 }  // namespace Zelk

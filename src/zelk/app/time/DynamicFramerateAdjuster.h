@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Time.h"
 #include "zelk/core/tokens/ControlTokenTable.h"
 
 namespace Zelk {
@@ -9,8 +10,13 @@ namespace Zelk {
 class DynamicFramerateAdjuster {
 public:
     float CurrentFramerate() const { return currentFramerate; }
-    /// Once a frame. Without a request for less it is the most.
+    /// At least once a frame. Without a request for less it is the most.
     void UpdateFramerate(float most);
+
+    /// There has been a request for less.
+    bool IsDynamic() const { return dynamicValue; }
+    /// The requests have changed.
+    Observable<> OnValue() const { return Merge(upperList.OnAnyChanged(), lowerList.OnAnyChanged()); }
 
     /// For the next call of UpdateFramerate only.
     void RegisterUpper(float framerate) { upperFramerate = std::max(upperFramerate, framerate); }
@@ -22,6 +28,8 @@ private:
     float currentFramerate = 60;
     float upperFramerate = 0;
     float waitTime = 0;  // In seconds, before it may fall.
+    double lastTime = Time::UnscaledNow();
+    bool dynamicValue = false;
 };
 
 }  // namespace Zelk

@@ -19,6 +19,7 @@ const Ref<FramerateManager>& FramerateManager::Instance() {
 FramerateManager::FramerateManager() {
     InitRefreshRate();
     Application::OnResize().Subscribe(this, [this] { InitRefreshRate(); });
+    dynamicFramerate.OnValue().Subscribe(this, [this] { Update(); });
     ApplicationUtil::OnUpdate().Subscribe(this, [this] { Update(); });
 }
 

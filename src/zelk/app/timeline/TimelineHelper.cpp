@@ -1,7 +1,10 @@
 #include "zelk/app/timeline/TimelineHelper.h"
 
+#include <algorithm>
+
 #include "engine/base/Errors.h"
 #include "engine/base/Subscription.h"
+#include "zelk/core/changes/TemporaryChange.h"
 
 namespace Zelk {
 namespace {
@@ -42,7 +45,13 @@ void TimelineHelper::Seek(const Director& timeline, TimeParam time) {
 
 Task<> TimelineHelper::PlayRangeAsync(Director timeline, CancellationToken token, std::string label) {
     const TimelineClip& clip = GetDict(timeline).FindClip(label);
-    double end = clip.End();
+    double end = std::min(clip.End(), timeline->Duration());
+    // A timeline that begins anew would pass the end of its last clip, one that takes all back would show it
+    // again.
+    TemporaryChange ending(timeline->GetEnding(), [timeline](TimelineDirector::Ending usual) {
+        if (timeline) timeline->SetEnding(usual);
+    });
+    timeline->SetEnding(TimelineDirector::Ending::Hold);
     timeline->SetTime(clip.start);
     timeline->Evaluate();
     timeline->Play();
@@ -57,7 +66,8 @@ Task<> TimelineHelper::PlayRangeAsync(Director timeline, CancellationToken token
 Task<> TimelineHelper::WaitArrivalAsync(Director timeline, CancellationToken token, std::string label,
                                         TimeParam time) {
     double point = time.GetSec(GetDict(timeline).FindClip(label));
-    auto isUnderway = [&] { return timeline && timeline->Time() < point; };
+    int round = timeline->Rounds();
+    auto isUnderway = [&] { return timeline && timeline->Time() < point && timeline->Rounds() == round; };
     if (isUnderway()) co_await WaitWhile(isUnderway, token);
 }
 

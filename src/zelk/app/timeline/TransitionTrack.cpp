@@ -40,6 +40,8 @@ class TransitionMixerBehaviour final : public TimelineMixer {
         float sum = behaviour.fadeoutWeight + behaviour.fadeingWeight + behaviour.fadeinWeight;
         // Nothing can be seen of such a one.
         if (clip.duration <= 0 || sum <= 0) return;
+        // Of the last moment there is nothing left, also where the timeline rests on it.
+        if (time >= clip.duration) return OnStop();
         if (!canvas) Begin(behaviour, float(clip.duration) / sum);
         // One that has come to its end would begin anew.
         canvas->SetTime(std::min(float(time), canvas->Length() * 0.999f));
@@ -59,6 +61,7 @@ class TransitionMixerBehaviour final : public TimelineMixer {
              .skippable = TransitionCanvasParams::Skippable::None});
         canvas->Begin();
         canvas->SetAutoFinish(false);
+        canvas->SetPunctual(true);
         canvas->Pause();
     }
 

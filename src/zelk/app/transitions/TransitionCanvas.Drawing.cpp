@@ -43,7 +43,8 @@ void TransitionCanvas::ChooseRate() {
     const ScreenResolutionManager& resolution = *ScreenResolutionManager::Instance();
     float finest = resolution.GetDPIAt(resolution.GameDPIIndex()) / ScreenResolutionManager::Dpi();
     float frame = PerformanceInstrumentsManager::Instance()->GpuRenderTimeMilliSeconds();
-    float wanted = std::clamp(std::min(finest, 1.f) * quickFrame / std::max(frame, quickFrame), least, 1.f);
+    float wanted = std::min(finest, 1.f) * captureMaxRate * quickFrame / std::max(frame, quickFrame);
+    wanted = std::max(wanted, least);
     // New targets cost something, too.
     if (updateCounter == 0 || wanted < 0.95f * rate) rate = wanted;
 }

@@ -13,8 +13,10 @@ namespace Zelk {
 
 const Type<TransitionCanvasParams> TransitionCanvasParams::type{
     "Zelk::TransitionCanvasParams",
-    {{"transition", &TransitionCanvasParams::transition},
-     {"fadeinTransition", &TransitionCanvasParams::fadeinTransition},
+    {{"transition", &TransitionCanvasParams::transition,
+      MaterialOrShaderSearchPatternAttribute{"Transition"}},
+     {"fadeinTransition", &TransitionCanvasParams::fadeinTransition,
+      MaterialOrShaderSearchPatternAttribute{"Transition"}},
      {"effect", &TransitionCanvasParams::effect},
      {"fadeStartTime", &TransitionCanvasParams::fadeStartTime},
      {"fadeoutTime", &TransitionCanvasParams::fadeoutTime},
@@ -23,8 +25,11 @@ const Type<TransitionCanvasParams> TransitionCanvasParams::type{
      {"startPoint", &TransitionCanvasParams::startPoint},
      {"audioSource", &TransitionCanvasParams::audioSource},
      {"skippable", &TransitionCanvasParams::skippable}}};
-const Type<TransitionCanvas> TransitionCanvas::type{
-    "Zelk::TransitionCanvas", Component::type, {{"param", &TransitionCanvas::param}}};
+const Type<TransitionCanvas> TransitionCanvas::type{"Zelk::TransitionCanvas",
+                                                    Component::type,
+                                                    {{"param", &TransitionCanvas::param},
+                                                     {"useCanvas", &TransitionCanvas::useCanvas},
+                                                     {"captureMaxRate", &TransitionCanvas::captureMaxRate}}};
 
 void TransitionCanvas::ClearParams() {
     overrideStartPoint.reset();
@@ -40,11 +45,12 @@ void TransitionCanvas::Begin() {
     if (!framerateHandle)
         framerateHandle = FramerateManager::Instance()->RegisterUpper(30, true)->BindTo(GetSceneObject());
     targetImage = RequireComponent<RawImage>(this);
+    targetImage->SetEnabled(useCanvas);
     targetImage->SetMaterial(nullptr);
     targetImage->SetColor(Color::White().WithAlpha(0));
     randomValue = {RandExt::NextFloat(Xor128::Instance()), RandExt::NextFloat(Xor128::Instance())};
     realTime = 0;
-    isPaused = false;
+    isPaused = isPunctual = false;
     Start(Phase::Idle);
 }
 
@@ -84,6 +90,14 @@ TransitionCanvas::Phase TransitionCanvas::PhaseAt(float time) const {
     if ((time -= param.fadeoutTime) < 0) return Phase::Fadeout;
     if ((time -= param.fadeingTime) < 0) return Phase::Covered;
     return time < param.fadeinTime ? Phase::Fadein : Phase::Finished;
+}
+
+float TransitionCanvas::StartOf(Phase phase) const {
+    if (!isPunctual) return realTime;
+    float start = param.fadeStartTime;
+    if (phase > Phase::Fadeout) start += param.fadeoutTime;
+    if (phase > Phase::Covered) start += param.fadeingTime;
+    return start;
 }
 
 void TransitionCanvas::ThrowIfOver(const std::shared_ptr<Run>& run) const {
@@ -175,7 +189,8 @@ Task<> TransitionCanvas::CopyScreen(std::shared_ptr<Run> run, std::vector<Ref<Ma
         IsCapturing = true;
         co_await WaitFrames(1);
     }
-    if (wantsColour) co_await TransitionScreenCopyRenderTextureHolder::Instance()->CaptureAsync(1);
+    if (wantsColour)
+        co_await TransitionScreenCopyRenderTextureHolder::Instance()->CaptureAsync(captureMaxRate);
     if (wantsDepth) TransitionScreenCopyDepthRenderTextureHolder::Instance()->Capture();
     ThrowIfOver(run);
 }
@@ -204,7 +219,7 @@ Task<> TransitionCanvas::PlayFadeout(std::shared_ptr<Run> run) {
     startedFadeout = true;
     streams->startFadeout.Push();
     if (!isSkipped) {
-        for (float start = realTime; realTime < start + param.fadeoutTime;) {
+        for (float start = StartOf(Phase::Fadeout); realTime < start + param.fadeoutTime;) {
             fadeout = std::max((realTime - start) / param.fadeoutTime, 0.f);
             streams->fadeoutProgress.Push(fadeout);
             co_await NextStep(run);
@@ -221,7 +236,7 @@ Task<> TransitionCanvas::PlayFadeout(std::shared_ptr<Run> run) {
 
 Task<> TransitionCanvas::PlayCovered(std::shared_ptr<Run> run) {
     if (!run->IsSkipped(Phase::Covered)) {
-        float start = realTime;
+        float start = StartOf(Phase::Covered);
         co_await WaitFor(run, hooks.fadein);
         while (realTime < start + param.fadeingTime) {
             fadeing = std::max((realTime - start) / param.fadeingTime, 0.f);
@@ -252,7 +267,7 @@ Task<> TransitionCanvas::PlayFadein(std::shared_ptr<Run> run) {
             updateCounter = 0;
         }
         RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false);
-        for (float start = realTime; realTime < start + param.fadeinTime;) {
+        for (float start = StartOf(Phase::Fadein); realTime < start + param.fadeinTime;) {
             fadein = std::max((realTime - start) / param.fadeinTime, 0.f);
             if (sound) sound->SetVolume((1 - std::pow(fadein, 4.f)) * beginVolume);
             streams->fadeinProgress.Push(fadein);

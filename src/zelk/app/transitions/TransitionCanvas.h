@@ -50,12 +50,23 @@ public:
     /// Forgets what was said for an earlier run. Its streams end.
     void ClearParams();
 
+    /// For whoever sets the time in each frame: phases begin when the clock says so, not when the one before
+    /// has got through, so that the picture always belongs to that time. Begin takes it back.
+    void SetPunctual(bool punctual) { isPunctual = punctual; }
+
     /// For the next run.
     TransitionCanvasParams param;
     /// Shown instead of a copy of the screen.
     Ref<Texture> sourceTexture;
     /// The scenes change while the screen is covered.
     bool IsSceneChange = false;
+    /// Shows the picture. Without it, only the streams and the values of shaders tell of the transition.
+    bool useCanvas = true;
+    /// The picture is made with at most so much of the width and height that the canvas has.
+    float captureMaxRate = 1;
+
+    /// Nothing plays, and nothing of the last run is left to be told.
+    bool IsFree() const { return !present && !IsTransitionNow(); }
 
     bool IsTransitionNow() const { return GetSceneObject()->IsActiveInHierarchy(); }
     bool IsStartedFadeout() const { return startedFadeout; }
@@ -142,6 +153,8 @@ private:
     Task<> CopyScreen(std::shared_ptr<Run> run, std::vector<Ref<Material>> users);
     void ThrowIfOver(const std::shared_ptr<Run>& run) const;
     Phase PhaseAt(float time) const;
+    /// Where the phase that begins now has its start on the clock.
+    float StartOf(Phase phase) const;
 
     // TransitionCanvas.Drawing.cpp
     void UpdateMaterial();
@@ -163,6 +176,7 @@ private:
     float realTime = 0;
     float prevRealTime = -1;
     bool isPaused = false;
+    bool isPunctual = false;
     bool autoFinish = true;
     bool touched = false;
     float fadeout = 0, fadeing = 0, fadein = 0;

@@ -17,6 +17,7 @@ public:
         isRunning = false;
     }
     double Elapsed() const { return earlier + (isRunning ? Clock::Current().Seconds() - start : 0); }
+    bool IsOverTimeSpan(double seconds) const { return Elapsed() > seconds; }
 
 private:
     bool isRunning = false;

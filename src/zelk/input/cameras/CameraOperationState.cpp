@@ -22,10 +22,11 @@ void Carry(const Ref<Transform>& carrier, const Ref<Transform>& carried) {
 }  // namespace
 
 bool CameraOperationState::RememberCamera() {
-    remembered = Camera();
-    if (!remembered) return false;
-    localState = TransformState::MakeFromLocal(remembered->GetTransform());
-    lookAt = remembered->lookAt;
+    const Ref<VirtualCamera>& camera = Camera();
+    if (!camera) return false;
+    Parent()->held = camera;
+    localState = TransformState::MakeFromLocal(camera->GetTransform());
+    lookAt = camera->lookAt;
     return true;
 }
 
@@ -69,10 +70,16 @@ void CameraOperationState::BeginLookAround(const LookAroundSettings& settings) {
     Parent()->ForceUpdate100();
 }
 
+void CameraOperationState::LookAtPoint() {
+    // Otherwise the camera would turn on by itself until it has caught up.
+    Camera()->GetTransform()->LookAt(Parent()->FreeRotateLookAtDummyTarget()->Position());
+}
+
 void CameraOperationState::Turn(const TouchEventData* touch) {
     if (!Camera()) return;
     Parent()->Pivot()->SetPosition(Camera()->GetTransform()->Position());
     Parent()->rotator.Update(touch);
+    LookAtPoint();
     if (touch && Parent()->rotator.IsOperating()) TellOperating();
 }
 
@@ -81,6 +88,7 @@ void CameraOperationState::Turn(Vector2 stick) {
     constexpr float degreesPerSecond = 100;
     float degrees = Time::Delta() * degreesPerSecond * Parent()->GetFollowZoomScale();
     Parent()->rotator.Update(*Camera()->GetTransform(), stick * degrees);
+    LookAtPoint();
     if (Parent()->rotator.IsOperating()) TellOperating();
 }
 
@@ -111,7 +119,7 @@ void CameraOperationState::StartRotator(float decelerationFactor, Vector3 sideUp
 
 void CameraOperationState::ReleaseCamera(bool isReset) {
     // Not whichever is shown by now: that one stands elsewhere.
-    Ref<VirtualCamera> camera = std::exchange(remembered, nullptr);
+    Ref<VirtualCamera> camera = std::exchange(Parent()->held, std::nullopt).value_or(nullptr);
     if (!camera) return;
     const Ref<Transform>& pivotPoint = Parent()->FreeRotateLookAtDummyTarget();
     if (isReset) {

@@ -48,7 +48,8 @@ protected:
     void TellOperating() { Parent()->operating.Push(); }
 
 private:
-    Ref<VirtualCamera> remembered;
+    void LookAtPoint();
+
     TransformState localState;
     Ref<Transform> lookAt;
 };

@@ -89,6 +89,7 @@ void FreeLookState::Begin() {
 void FreeLookState::End() {
     Parent()->gamepadMapCameraAssist->SetEnable(false);
     Parent()->rotator.Stop();
+    Parent()->Glide({});
     ReleaseCamera(resetTransformSetting);
 }
 

@@ -16,6 +16,7 @@ LookAroundMoveState& LookAroundMoveState::InitializeSettings() {
     lookAroundMoveResetTransformSetting = false;
     floating = false;
     height = 1.7f;
+    subject.reset();
     return *this;
 }
 LookAroundMoveState& LookAroundMoveState::SetClamp(float side, float up, float down) {
@@ -24,6 +25,10 @@ LookAroundMoveState& LookAroundMoveState::SetClamp(float side, float up, float d
 }
 LookAroundMoveState& LookAroundMoveState::SetFloating(bool floats) {
     floating = floats;
+    return *this;
+}
+LookAroundMoveState& LookAroundMoveState::SetSubject(const Bounds& newSubject) {
+    subject = newSubject;
     return *this;
 }
 LookAroundMoveState& LookAroundMoveState::SetHeight(float newHeight) {
@@ -47,6 +52,7 @@ void LookAroundMoveState::OnInitialize() {
     const Ref<TouchPanel>& panel = ScreenTouchPanel::Instance();
     Wrap(panel->OnSingleUpdate(), isFree).Subscribe(this, [this](const TouchEventData* touch) {
         Turn(touch);
+        KeepSubjectInView();
     });
     Wrap(panel->OnPinch(), isFree).Subscribe(this, [this](const PinchEventData& pinch) {
         Zoom(pinch.ScaleFactor());
@@ -110,6 +116,29 @@ void LookAroundMoveState::Move(Vector2 value) {
     constexpr float lowest = -100, highest = 10000;
     if (place->Position().y < lowest || place->Position().y > highest) Restart();
     Parent()->Pivot()->SetPosition(place->Position());
+    KeepSubjectInView();
+}
+
+void LookAroundMoveState::KeepSubjectInView() {
+    if (!subject || !cchecker) return;
+    auto held = [](float angle, float middle, float most) {
+        return middle + std::clamp(std::remainder(angle - middle, 360.f), -most, most);
+    };
+    // Neither from below nor from right above, and not from so near that he would be in it.
+    float nearest = Length(subject->extents), farthest = 3 * nearest;
+    const Ref<Transform>& place = cchecker->GetTransform();
+    Vector3 way = subject->center - place->Position();
+    Vector3 ahead = Quaternion::LookRotation(way).ToEuler();
+    float steepest = vLookAroundMoveSettings.downClamp;
+    ahead.x = held(ahead.x, steepest / 2, steepest / 2);
+    float distance = std::clamp(Length(way), nearest, farthest);
+    place->SetPosition(subject->center - Quaternion::Euler(ahead) * Vector3::Forward() * distance);
+
+    float most = Camera()->lens.fieldOfView / 2;
+    const Ref<Transform>& pivot = Parent()->Pivot();
+    Vector3 look = pivot->Rotation().ToEuler();
+    pivot->SetPose(place->Position(),
+                   Quaternion::Euler({held(look.x, ahead.x, most), held(look.y, ahead.y, most), 0}));
 }
 
 void LookAroundMoveState::Restart() {
@@ -120,7 +149,9 @@ void LookAroundMoveState::Restart() {
 }
 
 void LookAroundMoveState::Rotate(Vector2 value) {
-    if (cchecker && !cchecker->IsWarping()) Turn(value);
+    if (!cchecker || cchecker->IsWarping()) return;
+    Turn(value);
+    KeepSubjectInView();
 }
 
 void LookAroundMoveState::Jump() {

@@ -21,6 +21,8 @@ public:
     LookAroundMoveState& SetClamp(float side, float up, float down);
     /// Flies to where he looks, through everything.
     LookAroundMoveState& SetFloating(bool floats);
+    /// What he looks at. He goes round it, and it stays in his view.
+    LookAroundMoveState& SetSubject(const Bounds& newSubject);
     /// Of his eyes, in metres.
     LookAroundMoveState& SetHeight(float newHeight);
     /// At the end the camera is where it was.
@@ -44,11 +46,13 @@ private:
     void Begin();
     void End();
     void Restart();
+    void KeepSubjectInView();
 
     LookAroundSettings vLookAroundMoveSettings;
     bool lookAroundMoveResetTransformSetting = false;
     bool floating = false;
     float height = 1.7f;
+    std::optional<Bounds> subject;
     std::optional<TransformState> restartPosition;
 
     // Of the present walk.

@@ -4,8 +4,10 @@
 
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/physics/Physics.h"
 #include "engine/rendering/Camera.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
+#include "zelk/core/lookups/CachedLayerMask.h"
 #include "zelk/input/cameras/CameraHolder.h"
 #include "zelk/input/cameras/KinomaFollowZoom2.h"
 #include "zelk/input/gamepad/GamepadCameraAssist.h"
@@ -19,6 +21,23 @@ namespace {
 
 // Above the ground, seen from the centre.
 constexpr float flattest = 35, steepest = 85;
+
+/// The height of the ground below a finger, also where it touches a roof or a tree.
+float HeightOfGround(Ray ray) {
+    static const CachedLayerMask ground{"Default"};
+    std::optional<CastHit> hit = Physics::Raycast(ray, {.layers = ground.Mask(), .length = 10000});
+    return hit ? hit->point.y : 0;
+}
+
+/// Where the ray comes to that height. Towards the horizon there is ever more ground between two lines of the
+/// picture: a finger there moves it as if it lay lower.
+Vector3 PointAtHeight(Ray ray, float height) {
+    constexpr float least = 0.15f, lowest = 1;
+    ray.direction.y = std::min(ray.direction.y, -least);
+    return ray.At(std::max(ray.origin.y - height, lowest) / -ray.direction.y);
+}
+
+float AngleOf(Vector2 way) { return Degrees(std::atan2(way.y, way.x)); }
 
 }  // namespace
 
@@ -54,9 +73,7 @@ void MapCameraState::OnInitialize() {
     OnUpdate().Subscribe(this, [this] { Update(); });
 
     const Ref<TouchPanel>& panel = ScreenTouchPanel::Instance();
-    Wrap(panel->OnSingleDrag()).Subscribe(this, [this](const TouchEventData& touch) {
-        Slide(touch.GetScreenDelta());
-    });
+    Wrap(panel->OnSingleDrag()).Subscribe(this, [this](const TouchEventData& touch) { Drag(touch); });
     Wrap(panel->OnPinch()).Subscribe(this, [this](const PinchEventData& pinch) { Pinch(pinch); });
 
     const Ref<GamepadMapCameraAssist>& gamepad = Parent()->gamepadMapCameraAssist;
@@ -64,9 +81,16 @@ void MapCameraState::OnInitialize() {
     Wrap(gamepad->OnTranslation(), isOn).Subscribe(this, [this](Vector2 stick) {
         // From one end of the view to the other in about two seconds.
         constexpr float perSecond = 0.7f;
-        if (!IsSelecting()) Translate(stick * (Time::Delta() * perSecond * (DistanceToCenter() + 1)));
+        if (!Camera() || IsSelecting()) return;
+        const Transform& place = *Camera()->GetTransform();
+        auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
+        float reach = Distance(GroundInView(), place.Position()) + 1;
+        Translate((flat(place.Right()) * stick.x + flat(place.Forward()) * stick.y) *
+                  (Time::Delta() * perSecond * reach));
     });
-    Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) { Zoom(zoom * Time::Delta()); });
+    Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) {
+        Zoom(1 + zoom * Time::Delta(), UpdateLookAtCenterPos());
+    });
     Wrap(gamepad->OnRotation(), isOn).Subscribe(this, [this](Vector2 stick) {
         constexpr float degreesPerSecond = 60;
         Rotate(stick * (Time::Delta() * degreesPerSecond));
@@ -75,8 +99,8 @@ void MapCameraState::OnInitialize() {
 
 void MapCameraState::Begin() {
     Parent()->gamepadMapCameraAssist->SetEnable(true);
+    if (!RememberCamera()) return;
     const Ref<VirtualCamera>& camera = Camera();
-    if (!camera) return;
     camera->lookAt = nullptr;
     auto zoom = RequireComponent<KinomaFollowZoom2>(camera);
     if (maxFov > 0) zoom->MaxFOV = maxFov;
@@ -89,6 +113,7 @@ void MapCameraState::Begin() {
 
 void MapCameraState::End() {
     Parent()->gamepadMapCameraAssist->SetEnable(false);
+    ReleaseCamera(false);
     if (!Camera()) return;
     auto zoom = RequireComponent<KinomaFollowZoom2>(Camera());
     zoom->MinFOV = 0.5f;
@@ -106,53 +131,50 @@ Vector3 MapCameraState::UpdateLookAtCenterPos() {
     return centerPos;
 }
 
-void MapCameraState::PlaceCamera(Vector3 position) {
-    const Ref<Transform>& place = Camera()->GetTransform();
-    place->SetPosition(position);
-    place->LookAt(centerPos);
-}
-
-float MapCameraState::DistanceToCenter() {
-    return Camera() ? Distance(UpdateLookAtCenterPos(), Camera()->GetTransform()->Position()) : 0;
-}
-
-void MapCameraState::Slide(Vector2 pixels) {
-    float distance = DistanceToCenter();
-    if (distance <= 0) return;
-    float viewHeight = 2 * std::tan(Radians(CameraHolder::Main()->fieldOfView) / 2) * distance;
-    Vector2 way = pixels * (viewHeight / float(ScreenResolutionManager::RawSize().height));
-    // The flatter the view, the more ground lies between two lines of the picture.
-    float steepness = (Camera()->GetTransform()->Position().y - centerPos.y) / distance;
-    Translate({-way.x, -way.y / std::max(steepness, 0.3f)});
-}
-
-void MapCameraState::Translate(Vector2 way) {
-    if (!Camera()) return;
-    const Ref<Transform>& place = Camera()->GetTransform();
-    auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
-    // Also behind a hill the view does not lead over the edge.
-    Vector3 ground = UpdateLookAtCenterPos();
+Vector3 MapCameraState::GroundInView() {
+    Ray view = Parent()->GetWorldRay();
     float distance = 0;
-    if (Ray view = Parent()->GetWorldRay(); Plane{}.Raycast(view, distance)) ground = view.At(distance);
-    Vector3 wanted = ground + flat(place->Right()) * way.x + flat(place->Forward()) * way.y;
+    return Plane{}.Raycast(view, distance) ? view.At(distance) : UpdateLookAtCenterPos();
+}
+
+Vector3 MapCameraState::MoveCamera(Vector3 position, Quaternion rotation) {
+    const Ref<Transform>& place = Camera()->GetTransform();
+    Vector3 before = place->Position();
     // From outside of them it comes back as the player likes, and not with a jump.
     Bounds room = bounds;
-    room.Encapsulate(ground);
-    Vector3 moved = HeldIn(room, wanted) - ground;
-    place->SetPosition(place->Position() + moved);
-    centerPos += moved;
-    if (Length(moved) > 0.001f) TellOperating();
+    room.Encapsulate(GroundInView());
+    place->SetPose(position, rotation);
+    Vector3 middle = GroundInView(), back = HeldIn(room, middle) - middle;
+    place->SetPosition(position + back);
+    centerPos += back;
+    return position + back - before;
 }
 
-void MapCameraState::Zoom(float amount) {
+void MapCameraState::Drag(const TouchEventData& touch) {
+    Ray before = touch.GetWorldPrevRay(TouchEventData::CameraState::Latest), now = touch.GetWorldRay();
+    float height = HeightOfGround(before);
+    Translate(PointAtHeight(before, height) - PointAtHeight(now, height));
+}
+
+float MapCameraState::Slide(Vector3 way) {
+    const Ref<Transform>& place = Camera()->GetTransform();
+    centerPos += way;
+    return Length(MoveCamera(place->Position() + way, place->Rotation()));
+}
+
+void MapCameraState::Translate(Vector3 way) {
+    if (Camera() && Slide(way) > 0.001f) TellOperating();
+}
+
+void MapCameraState::Zoom(float factor, Vector3 about) {
     if (!Camera() || zoomUping) return;
     const Ref<Transform>& place = Camera()->GetTransform();
-    Vector3 toCenter = UpdateLookAtCenterPos() - place->Position();
-    float present = Length(toCenter);
-    // Not below 0 before it is limited: a quick pinch would take the camera through the ground. A flight to
-    // something small may have come nearer than the player can.
-    float distance = std::clamp(present * std::max(amount + 1, 0.f), std::min(nearest, present), farthest);
-    place->SetPosition(centerPos - Normalized(toCenter) * distance);
+    float present = Distance(place->Position(), about);
+    if (present <= 0) return;
+    // A flight to something small may have come nearer than the player can.
+    factor = std::clamp(present * factor, std::min(nearest, present), std::max(farthest, present)) / present;
+    centerPos = Mix(about, centerPos, factor);
+    MoveCamera(Mix(about, place->Position(), factor), place->Rotation());
 }
 
 void MapCameraState::Rotate(Vector2 degrees) {
@@ -161,38 +183,62 @@ void MapCameraState::Rotate(Vector2 degrees) {
     if (std::abs(degrees.x) <= 0.01f && std::abs(degrees.y) <= 0.01f) return;
     centerPosResetCountdown = 3;
     if (std::abs(degrees.x) > std::abs(degrees.y))
-        Turn(degrees.x);
+        Turn(degrees.x, centerPos);
     else
         Tilt(degrees.y);
     TellOperating();
 }
 
-void MapCameraState::Turn(float degrees) {
-    Vector3 fromCenter = Camera()->GetTransform()->Position() - centerPos;
-    PlaceCamera(centerPos + Quaternion::AngleAxis(degrees, Vector3::Up()) * fromCenter);
+void MapCameraState::Turn(float degrees, Vector3 about) {
+    const Ref<Transform>& place = Camera()->GetTransform();
+    Quaternion turn = Quaternion::AngleAxis(degrees, Vector3::Up());
+    centerPos = about + turn * (centerPos - about);
+    MoveCamera(about + turn * (place->Position() - about), turn * place->Rotation());
 }
 
 void MapCameraState::Tilt(float degrees) {
-    Vector3 fromCenter = Camera()->GetTransform()->Position() - centerPos;
+    const Ref<Transform>& place = Camera()->GetTransform();
+    Vector3 fromCenter = place->Position() - centerPos;
     float distance = Length(fromCenter);
     if (distance <= 0) return;
-    // Whole steps, toward the ground for degrees above 0.
+    // Toward the ground for degrees above 0.
     float height = Degrees(std::asin(std::clamp(fromCenter.y / distance, -1.f, 1.f)));
-    height = std::clamp(height - std::copysign(std::ceil(std::abs(degrees)), degrees), flattest, steepest);
-    float heading = Camera()->GetTransform()->Rotation().ToEuler().y;
-    PlaceCamera(centerPos - Quaternion::Euler({height, heading, 0}) * Vector3{0, 0, distance});
+    Quaternion rotation = Quaternion::Euler(
+        {std::clamp(height - degrees, flattest, steepest), place->Rotation().ToEuler().y, 0});
+    place->SetPose(centerPos - rotation * Vector3{0, 0, distance}, rotation);
 }
 
 void MapCameraState::Pinch(const PinchEventData& pinch) {
-    Vector2 way = pinch.centerData.GetScreenDelta(ScreenUnit::CM);
-    float spread = std::abs(pinch.ScaleFactor() - 1) * 5;
-    float twist = std::abs(pinch.RotationDelta()) * 0.1f;
-    float move = std::abs(way.x) + std::abs(way.y);
-    // What the fingers do most.
-    if (twist > spread) Rotate({pinch.RotationDelta(), 0});
-    if (spread > twist && spread > move) Zoom((pinch.ScaleFactor() - 1) * 3);
+    if (!Camera()) return;
+    // As the fingers are now, so that nothing is lost of a quick pinch.
+    const TouchEventData &a = *pinch.fingerData[0], &b = *pinch.fingerData[1], &center = pinch.centerData;
+    Vector2 before = a.GetScreenPrevPosition() - b.GetScreenPrevPosition(),
+            now = a.GetScreenPosition() - b.GetScreenPosition(), way = center.GetScreenDelta(ScreenUnit::CM);
+    float least = ScreenUnitExt::Convert(0.5f, ScreenUnit::CM, ScreenUnit::Pixel);
+    float factor = std::max(Length(before), least) / std::max(Length(now), least);
+    float turn = TurnBetween(AngleOf(before), AngleOf(now));
+
+    // What they do most.
+    float spread = std::abs(factor - 1) * 5, twist = std::abs(turn) * 0.1f,
+          move = std::abs(way.x) + std::abs(way.y);
     if (move > twist && move > spread)
-        Rotate(std::abs(way.y) > std::abs(way.x) ? Vector2{0, way.y * 8} : Vector2{way.x * 16, 0});
+        return Rotate(std::abs(way.y) > std::abs(way.x) ? Vector2{0, way.y * 8} : Vector2{way.x * 16, 0});
+    Vector3 between = Hold(center);
+    if (twist > spread) {
+        UpdateLookAtCenterPos();
+        centerPosResetCountdown = 3;
+        Turn(turn, between);
+        TellOperating();
+    } else {
+        Zoom(factor, between);
+    }
+}
+
+Vector3 MapCameraState::Hold(const TouchEventData& touch) {
+    Ray before = touch.GetWorldPrevRay(TouchEventData::CameraState::Latest);
+    Vector3 held = Parent()->FindPointIn(before).value_or(PointAtHeight(before, 0));
+    Slide(held - PointAtHeight(touch.GetWorldRay(), held.y));
+    return held;
 }
 
 void MapCameraState::MapCameraZoomUp(const Bounds& box) {

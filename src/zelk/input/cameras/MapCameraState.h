@@ -5,7 +5,7 @@
 namespace Zelk {
 
 /// The camera looks down on the layout: a finger slides it over the ground, two fingers turn, tilt and zoom
-/// it. Distances in metres, angles in degrees.
+/// it. What they touch stays below them. Distances in metres, angles in degrees.
 class MapCameraState final : public CameraOperationState {
 public:
     MapCameraState& InitializeSettings();
@@ -27,20 +27,26 @@ private:
     void Update();
     void Pinch(const PinchEventData& pinch);
 
-    /// What of the ground the camera looks at.
+    /// What the camera looks at. While it turns, that stays the same.
     Vector3 UpdateLookAtCenterPos();
-    float DistanceToCenter();
+    /// The middle of the view on the ground, whatever stands there.
+    Vector3 GroundInView();
     /// The ground goes with the finger.
-    void Slide(Vector2 pixels);
-    /// To the right and ahead, in metres.
-    void Translate(Vector2 way);
-    void Zoom(float amount);
+    void Drag(const TouchEventData& touch);
+    /// So does what is there at the finger. Answers what that is.
+    Vector3 Hold(const TouchEventData& touch);
+    /// Nobody is told. Answers how far it has come.
+    float Slide(Vector3 way);
+    void Translate(Vector3 way);
+    /// By so much, as long as that is neither too near nor too far from the point, which stays where it is in
+    /// the picture.
+    void Zoom(float factor, Vector3 about);
     void ZoomUp();
     void Rotate(Vector2 degrees);
-    void Turn(float degrees);
+    void Turn(float degrees, Vector3 about);
     void Tilt(float degrees);
-    /// Looks at the centre from there.
-    void PlaceCamera(Vector3 position);
+    /// The middle of the view does not leave the bounds. Answers how far the camera has come.
+    Vector3 MoveCamera(Vector3 position, Quaternion rotation);
 
     float minFov = -1;
     float maxFov = -1;

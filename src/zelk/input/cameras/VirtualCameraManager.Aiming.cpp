@@ -93,6 +93,7 @@ void VirtualCameraManager::MoveCamera(Vector3 worldPosition, float seconds) {
     StartNormalCamera();
     if (!ActiveVC()) return;
     Ref<Transform> camera = ActiveVC()->GetTransform();
+    Glide({});
     if (seconds <= 0) return camera->SetPosition(worldPosition);
     Glide(Slide(Tween::To(camera, &Transform::Position, &Transform::SetPosition, worldPosition, seconds)));
 }

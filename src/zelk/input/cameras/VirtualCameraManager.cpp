@@ -90,6 +90,10 @@ void VirtualCameraManager::InitializeInstance() {
 }
 
 void VirtualCameraManager::OnUpdate() {
+    // It has gone with its scene.
+    if (held && !*held) StartNormalCamera();
+    // What a finger has begun does not go on after a dialog.
+    if (InputMonitor::Instance()->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default) rotator.Stop();
     StateQuorvel::OnUpdate();
     const Ref<VirtualCamera>& camera = ActiveVC();
     Ref<Camera> output = TryGetBrain() ? brain->OutputCamera() : nullptr;
@@ -141,9 +145,9 @@ Vector3 VirtualCameraManager::GetLookAtDirection() {
     return ActiveVC() ? Normalized(GetLookAtPosition() - GetWorldRay().origin) : Vector3();
 }
 
-std::optional<Vector3> VirtualCameraManager::FindPointInView() {
+std::optional<Vector3> VirtualCameraManager::FindPointIn(Ray view) {
     static const CachedLayerMask raycastMask{"Default", "Train", "Rail", "Parts"};
-    auto hit = Physics::Raycast(GetWorldRay(), {.layers = raycastMask.Mask(), .length = 10000});
+    auto hit = Physics::Raycast(view, {.layers = raycastMask.Mask(), .length = 10000});
     return hit ? std::optional(hit->point) : std::nullopt;
 }
 
@@ -213,10 +217,7 @@ void VirtualCameraManager::StartState(const Function<void(T&)>& adjust) {
     ReplaceState(state);
 }
 
-void VirtualCameraManager::StartNormalCamera() {
-    glide.Kill();
-    ReplaceState<NormalState>();
-}
+void VirtualCameraManager::StartNormalCamera() { ReplaceState<NormalState>(); }
 void VirtualCameraManager::StartFreeLook(const Function<void(FreeLookState&)>& adjust) { StartState(adjust); }
 void VirtualCameraManager::StartLookAround(const Function<void(LookAroundState&)>& adjust) {
     StartState(adjust);

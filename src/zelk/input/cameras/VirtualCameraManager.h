@@ -35,7 +35,9 @@ public:
     Vector3 GetLookAtPosition();
     Vector3 GetLookAtDirection();
     /// What of the layout lies in the middle of the view, if there is anything.
-    std::optional<Vector3> FindPointInView();
+    std::optional<Vector3> FindPointInView() { return FindPointIn(GetWorldRay()); }
+    /// The same for another part of the picture.
+    static std::optional<Vector3> FindPointIn(Ray view);
 
     // Which one is shown.
 
@@ -61,6 +63,7 @@ public:
     /// Goes on looking there when the target moves away.
     void UnchainLookAt() { ChangeLookAt(GetLookAtPosition(), 0); }
     void ChangeFollow(const Ref<Transform>& target);
+    /// Goes on when the camera is aimed, or another one is shown.
     void MoveCamera(Vector3 worldPosition, float seconds);
 
     // How near it is: see KinomaFollowZoom2 and KinomaShaker.
@@ -128,7 +131,8 @@ public:
 
     CameraLookAroundRotator rotator;  // Of the pivot.
     Quaternion startRotation;
-    Ref<VirtualCamera> lookingAtPivot;  // Since a state has left it.
+    std::optional<Ref<VirtualCamera>> held;  // By the player. Null when it has gone.
+    Ref<VirtualCamera> lookingAtPivot;       // Since a state has left it.
     Subject<> operating;
     Ref<GamepadMapCameraAssist> gamepadMapCameraAssist;
     Ref<GamepadLookAroundCameraAssist> gamepadLookAroundCameraAssist;

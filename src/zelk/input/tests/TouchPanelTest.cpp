@@ -127,6 +127,69 @@ TEST_F(TouchPanelTest, TellsWhatTheFingersAreToEachOther) {
     EXPECT_EQ(heard, "each down 0, down 0");
 }
 
+TEST_F(TouchPanelTest, AFingerThatLeavesStillCountsAndLeavesOnce) {
+    std::vector<int> counts;
+    auto note = [&](const auto&) {
+        counts.push_back(panel->FingerCount());
+        PointerEvent again;
+        panel->OnPointerUp(again);
+    };
+    panel->OnMultiUp().Subscribe(&*camera, note);
+    panel->OnSingleUp().Subscribe(&*camera, note);
+    Play("touch 0 down 50 50");
+    Play("touch 0 up 50 50");
+    EXPECT_THAT(counts, testing::ElementsAre(1, 1));
+    EXPECT_EQ(panel->FingerCount(), 0);
+}
+
+TEST_F(TouchPanelTest, APanelThatLiesBeforeAnotherLeavesPinchesToIt) {
+    Read("UI: {+Canvas: , Toy: {rect: bottom-left 0 0 100 100, +TouchArea: , +Zelk::TouchPanel: }}");
+    auto& toy = Get<TouchPanel>("Toy");
+    toy.LeavePinchesTo(panel);
+    std::string ofToy;
+    auto note = [&](const char* name, const Observable<TouchEventData>& stream) {
+        stream.Subscribe(&*camera, [&, name](const TouchEventData&) { ofToy += name; });
+    };
+    note("down ", toy.OnSingleDown());
+    note("drag ", toy.OnSingleDrag());
+    note("up ", toy.OnSingleUp());
+    note("cancel ", toy.OnSingleCancel());
+    float scale = 1;
+    panel->OnPinch().Subscribe(&*camera, [&](const PinchEventData& pinch) { scale *= pinch.ScaleFactor(); });
+    auto spread = [&](int from) {
+        for (int x = from; x < from + 60; x += 6) Play("touch 1 move " + std::to_string(x) + " 50");
+        Play("touch 0 up 20 50; touch 1 up " + std::to_string(from + 60) + " 50");
+    };
+    // Both on the toy, and then each of them beside it.
+    Play("touch 0 down 20 50");
+    Play("touch 1 down 80 50");
+    spread(80);
+    EXPECT_LT(scale, 0.8f);
+    EXPECT_EQ(std::exchange(ofToy, ""), "down cancel ");
+    scale = 1;
+    Play("touch 0 down 20 50");
+    Play("touch 1 down 120 50");
+    spread(120);
+    EXPECT_LT(scale, 0.8f);
+    EXPECT_EQ(std::exchange(ofToy, ""), "down cancel ");
+    scale = 1;
+    Play("touch 0 down 120 50");
+    Play("touch 1 down 80 50");
+    for (int x = 80; x > 20; x -= 6) Play("touch 1 move " + std::to_string(x) + " 50");
+    Play("touch 0 up 120 50; touch 1 up 20 50");
+    EXPECT_LT(scale, 0.8f);
+    EXPECT_EQ(ofToy, "");
+    // The wheel does not care either.
+    scale = 1;
+    Play("mouse move 50 50");
+    Play("wheel 0 1");
+    EXPECT_LT(scale, 0.98f);
+    EXPECT_EQ(toy.FingerCount() + panel->FingerCount(), 0);
+    Play("touch 0 down 20 50");
+    Play("touch 0 up 20 50");
+    EXPECT_EQ(ofToy, "down up ");
+}
+
 TEST_F(TouchPanelTest, TheMouseMovesAndPinchesOnlyWhatLiesOpen) {
     Read(R"(
 UI:

@@ -2,6 +2,7 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/ScreenPicture.h"
 #include "engine/scene/Layers.h"
@@ -16,6 +17,7 @@
 #include "zelk/input/cameras/ScreenPinchCamera.h"
 #include "zelk/input/cameras/TranslateScaleCameraState.h"
 #include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/input/touch/ScreenUnit.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
 
 namespace Zelk {
@@ -216,6 +218,7 @@ TEST_F(VirtualCamerasTest, TheNextStateTakesTheViewAsItIsInTheMiddleOfATurn) {
         Step();
         Send("touch 0 move " + std::to_string(x) + " 180");
     }
+    Step();
     for (int i = 0; i < 3; i++) {
         Vector3 before = Seen();
         if (i == 0) manager->StartLookAroundMove();
@@ -245,8 +248,8 @@ TEST_F(VirtualCamerasTest, TheMapSlidesTurnsAndTiltsOverItsGround) {
     float x = Place().x;
 
     // Very fast, and yet not through the ground.
-    Pinch({310, 180}, {120, 180}, {330, 180}, {520, 180});
-    EXPECT_NEAR(Length(Place() - Vector3{x, 0, 0}), 1, 0.05f);
+    for (int i = 0; i < 3; i++) Pinch({310, 180}, {120, 180}, {330, 180}, {520, 180});
+    EXPECT_NEAR(Length(Place() - Vector3{x, 0, 0}), 1, 0.1f);
     for (int i = 0; i < 6; i++) Pinch({160, 180}, {260, 180}, {480, 180}, {380, 180});
     EXPECT_GT(Place().y, 10);
     EXPECT_LT(Length(Place() - Vector3{x, 0, 0}), 401);
@@ -265,6 +268,116 @@ TEST_F(VirtualCamerasTest, TheMapSlidesTurnsAndTiltsOverItsGround) {
     manager->MapCameraZoomUp({{x, 0, 0}, Vector3::One() * 4});
     Step(60);
     EXPECT_GT(Place().y, 8);
+}
+
+TEST_F(VirtualCamerasTest, WhatFingersTouchOfTheMapStaysBelowThem) {
+    main->lookAt = nullptr;
+    main->GetTransform()->SetPose({0, 20, -20}, Quaternion::Euler({45, 0, 0}));
+    // A tower that ends right before the camera.
+    Ref<SceneObject> roof = SceneObject::Create("Roof");
+    roof->SetLayer(Layers::TryFind("Parts"));
+    roof->GetTransform()->SetPosition({0, 8, 0});
+    roof->AddComponent<BoxCollider>()->SetSize({4, 16, 4});
+    manager->StartMapCamera();
+    Step(2);
+    auto seen = [this](Vector3 place) { return output->WorldToScreen(place).Xy(); };
+    auto groundAt = [this](Vector2 pixel) {
+        Ray ray = output->ScreenToRay(pixel);
+        return ray.At(ray.origin.y / -ray.direction.y);
+    };
+    for (Vector2 way : {Vector2{120, 0}, Vector2{-90, 60}, Vector2{10, -60}}) {
+        // Without the way up to the begin of a drag.
+        Vector3 touched = groundAt({320, 180});
+        Drag(way);
+        EXPECT_LT(Distance(seen(touched), Vector2{320, 180} + way), 14) << way.x;
+    }
+
+    // Far from the middle, where nothing stands.
+    Vector3 between = groundAt({120, 100});
+    float height = Place().y;
+    Pinch({100, 100}, {20, 100}, {140, 100}, {220, 100});
+    EXPECT_LT(Distance(seen(between), {120, 100}), 8);
+    EXPECT_LT(Place().y, 0.5f * height);
+    EXPECT_GT(Place().y, 0.2f * height);
+}
+
+TEST_F(VirtualCamerasTest, TheMapTiltsAsFarSlowlyAsQuickly) {
+    main->lookAt = nullptr;
+    for (int frames : {60, 6}) {
+        main->GetTransform()->SetPose({0, 20, -5}, Quaternion::Euler({70, 0, 0}));
+        manager->StartMapCamera();
+        Step(2);
+        float before = Steepness(), pixels = ScreenUnitExt::Convert(2, ScreenUnit::CM, ScreenUnit::Pixel);
+        auto send = [this](const char* what, float y) {
+            for (int finger : {0, 1})
+                Send("touch " + std::to_string(finger) + " " + what + " " +
+                     std::to_string(300 + 40 * finger) + " " + std::to_string(y));
+            Step();
+        };
+        send("down", 100);
+        for (int i = 0; i <= frames; i++) send("move", 112 + pixels * float(i) / float(frames));
+        send("up", 112 + pixels);
+        EXPECT_NEAR(Steepness() - before, 2 * 8, 4) << frames;
+    }
+}
+
+TEST_F(VirtualCamerasTest, AViewStandsWhenItsFingerDoes) {
+    manager->StartLookAround();
+    Step();
+    Send("touch 0 down 320 180");
+    for (int x = 320; x < 520; x += 20) {
+        Step();
+        Send("touch 0 move " + std::to_string(x) + " 180");
+    }
+    Step(4);
+    Vector3 before = Seen();
+    Step(30);
+    ExpectNear(Seen(), before, 1e-4f);
+
+    // A dialog comes in the middle of the next drag.
+    for (int x = 500; x > 400; x -= 20) {
+        Send("touch 0 move " + std::to_string(x) + " 180");
+        Step();
+    }
+    auto dialog = InputMonitor::Instance()->RegisterDialog(true);
+    Send("touch 0 up 400 180");
+    Step(3);
+    before = Seen();
+    dialog->Dispose();
+    Step(30);
+    ExpectNear(Seen(), before, 1e-4f);
+}
+
+TEST_F(VirtualCamerasTest, ACameraThatGoesInThePlayersHandTakesTheHandWithIt) {
+    std::string logged;
+    Log::Listener listener([&](const Log::Entry& entry) { logged += entry.text; });
+    manager->StartFreeLook();
+    Step();
+    DestroyNow(manager->Pivot()->GetSceneObject());
+    DestroyNow(main->GetSceneObject());
+    main = Make("Next", {3, 2, 1});
+    Drag({100, 0});
+    ExpectNear(Place(), {3, 2, 1});
+    ExpectNear(Seen(), {0, 0, 1});
+    EXPECT_EQ(logged, "");
+}
+
+TEST_F(VirtualCamerasTest, ACameraOnItsWayIsAimedMeanwhile) {
+    manager->MoveCamera({5, 2, 0}, 1);
+    StepSeconds(0.3);
+    manager->ChangeLookAt(Vector3{0, 2, 5}, 0);
+    StepSeconds(0.3);
+    Ref<VirtualCamera> other = Make("Other", {0, 9, 0}, 1);
+    manager->ChangeCamera(other, 0);
+    StepSeconds(1);
+    ExpectNear(main->GetTransform()->Position(), {5, 2, 0});
+    manager->ChangeCamera(main, 0);
+    manager->MoveCamera({0, 2, 0}, 1);
+    StepSeconds(0.3);
+    manager->StartMapCamera();
+    Vector3 taken = main->GetTransform()->Position();
+    StepSeconds(1);
+    ExpectNear(main->GetTransform()->Position(), taken);
 }
 
 TEST_F(VirtualCamerasTest, TheMapCanBeSlidToItsEdgesFromFarAway) {

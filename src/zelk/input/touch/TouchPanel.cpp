@@ -35,9 +35,15 @@ ViewportPoint TouchPanel::PointOf(Vector2 pixel) const {
     return ViewportPoint::FromScreen(TargetCamera(), ScreenUnit::Pixel, pixel);
 }
 
+void TouchPanel::LeavePinchesTo(const Ref<TouchPanel>& other) {
+    behind = other;
+    other->before = this;
+}
+
 void TouchPanel::OnPointerDown(PointerEvent& event) { Down(event.pointer, event.position); }
 void TouchPanel::OnBeginDrag(PointerEvent& event) {
     FingerEventData2* finger = Find(event.pointer);
+    if (!finger && behind) return behind->OnBeginDrag(event);
     if (!finger) return;
     finger->data.BeginDrag(PointOf(event.position - event.delta));
     const FingerEventData2 *first = FindPinching(0), *second = FindPinching(1);
@@ -48,9 +54,16 @@ void TouchPanel::OnDrag(PointerEvent& event) { Drag(event.pointer, event.positio
 void TouchPanel::OnPointerUp(PointerEvent& event) { Up(event.pointer, !event.mayClick); }
 
 TouchPanel::FingerEventData2* TouchPanel::Find(int pointer) const {
-    auto found =
-        std::ranges::find(fingerList, pointer, [](const auto& each) { return each->data.pointerId; });
+    auto found = std::ranges::find_if(fingerList, [pointer](const auto& each) {
+        return each->data.pointerId == pointer && !each->isLeaving;
+    });
     return found == fingerList.end() ? nullptr : found->get();
+}
+
+TouchPanel::FingerEventData2* TouchPanel::FindLast() const {
+    auto found = std::find_if(fingerList.rbegin(), fingerList.rend(),
+                              [](const auto& each) { return !each->isLeaving; });
+    return found == fingerList.rend() ? nullptr : found->get();
 }
 
 TouchPanel::FingerEventData2* TouchPanel::FindPinching(int number) const {
@@ -60,11 +73,17 @@ TouchPanel::FingerEventData2* TouchPanel::FindPinching(int number) const {
 
 void TouchPanel::Down(int pointer, Vector2 pixel) {
     Up(pointer);
+    if (behind && (FindLast() || behind->FindLast())) {
+        LeaveFingers();
+        return behind->Down(pointer, pixel);
+    }
+    if (before) before->LeaveFingers();
     if (fingerEventDataPool.empty()) fingerEventDataPool.push_back(std::make_unique<FingerEventData2>(*this));
     fingerList.push_back(std::move(fingerEventDataPool.back()));
     fingerEventDataPool.pop_back();
     FingerEventData2& finger = *fingerList.back();
     finger.pinchNumber = -1;
+    finger.isLeaving = false;
     finger.data.pointerId = pointer;
     finger.data.finger = IsFinger(pointer);
     finger.data.distanceCMSum = 0;
@@ -92,6 +111,7 @@ void TouchPanel::Down(int pointer, Vector2 pixel) {
 
 void TouchPanel::Drag(int pointer, Vector2 pixel) {
     FingerEventData2* finger = Find(pointer);
+    if (!finger && behind) return behind->Drag(pointer, pixel);
     if (!finger) return;
     finger->data.UpdateInternalData(PointOf(pixel));
     finger->data.distanceCMSum += finger->data.GetDistanceDelta(ScreenUnit::CM);
@@ -101,13 +121,11 @@ void TouchPanel::Drag(int pointer, Vector2 pixel) {
 }
 
 void TouchPanel::Up(int pointer, bool isCancelled) {
-    auto place =
-        std::ranges::find(fingerList, pointer, [](const auto& each) { return each->data.pointerId; });
-    if (place == fingerList.end()) return;
-    // Nobody finds it any more, but those who are told now may still ask it everything.
-    std::unique_ptr<FingerEventData2> finger = std::move(*place);
-    fingerList.erase(place);
-    bool wasSingle = singleFinger == finger.get();
+    FingerEventData2* finger = Find(pointer);
+    if (!finger && behind) return behind->Up(pointer, isCancelled);
+    if (!finger) return;
+    finger->isLeaving = true;
+    bool wasSingle = singleFinger == finger;
     if (wasSingle) singleFinger = nullptr;
     bool wasPinching = nowPinching && finger->pinchNumber >= 0;
     if (wasPinching) {
@@ -117,12 +135,24 @@ void TouchPanel::Up(int pointer, bool isCancelled) {
     mmup.Push(finger->data);
     if (wasSingle) (isCancelled ? sscancel : ssup).Push(finger->data);
     if (wasPinching) pinchEnd.Push(pinchData);
-    fingerEventDataPool.push_back(std::move(finger));
+    auto place = std::ranges::find(fingerList, finger, [](const auto& each) { return each.get(); });
+    fingerEventDataPool.push_back(std::move(*place));
+    fingerList.erase(place);
+}
+
+void TouchPanel::LeaveFingers() {
+    while (FingerEventData2* finger = FindLast()) {
+        int pointer = finger->data.pointerId;
+        Vector2 place =
+            finger->data.GetInternalData().pos.ToScreen(finger->data.ownCamera, ScreenUnit::Pixel);
+        Up(pointer, true);
+        behind->Down(pointer, place);
+    }
 }
 
 void TouchPanel::OnDisable() {
     // Nobody will tell the panel when they leave.
-    while (!fingerList.empty()) Up(fingerList.back()->data.pointerId, true);
+    while (FingerEventData2* finger = FindLast()) Up(finger->data.pointerId, true);
     isRightButtonHere = false;
 }
 
@@ -155,7 +185,7 @@ void TouchPanel::TellPinch() {
 bool TouchPanel::MoveTwoFingers() {
     Vector2 mouse = Input::MousePosition();
     if (Input::WasPressed(MouseButton::Right)) isRightButtonHere = IsTopmostAt(mouse);
-    if (!Input::Touches().empty()) return false;
+    if (!Input::Touches().empty() || behind) return false;
 
     Vector2 from, to, fromMiddle, toMiddle;  // Of the first finger; the second lies on the other side.
     if (Input::IsHeld(MouseButton::Right)) {
@@ -181,7 +211,9 @@ bool TouchPanel::MoveTwoFingers() {
 }
 
 bool TouchPanel::IsTopmostAt(Vector2 pixel) const {
-    return EventSystem::Current() && EventSystem::Raycast(pixel).object == GetSceneObject();
+    if (!EventSystem::Current()) return false;
+    Ref<SceneObject> topmost = EventSystem::Raycast(pixel).object;
+    return topmost == GetSceneObject() || (before && topmost == before->GetSceneObject());
 }
 
 bool TouchPanel::Takes(Vector2 screenPoint, const Ref<Camera>& camera) const {

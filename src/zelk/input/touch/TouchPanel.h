@@ -70,6 +70,7 @@ public:
     };
     Observable<TouchAndRaycastEventData> OnRaycast() const { return raycast; }
 
+    /// One that is just told to go up still counts.
     int FingerCount() const { return int(fingerList.size()); }
     /// In the order in which they came.
     const TouchEventData& FingerData(int index) const { return fingerList[std::size_t(index)]->data; }
@@ -83,6 +84,10 @@ public:
     }
     bool HasFingerOffset() const { return fingerTouchList.Enabled(); }
 
+    /// For a panel that lies before another one, around something that a single finger moves: two fingers,
+    /// one or both of them here, pinch on the other panel. There they come as if they had just been put down.
+    void LeavePinchesTo(const Ref<TouchPanel>& other);
+
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
@@ -95,6 +100,8 @@ private:
         TouchEventData data;
         /// 0 and 1 in a pinch, otherwise -1.
         int pinchNumber = -1;
+        /// Who is told of it still finds it in the list. It does not go up again.
+        bool isLeaving = false;
     };
 
     void OnUpdate() override;
@@ -104,7 +111,9 @@ private:
     void Down(int pointer, Vector2 pixel);
     void Drag(int pointer, Vector2 pixel);
     void Up(int pointer, bool isCancelled = false);
+    void LeaveFingers();
     FingerEventData2* Find(int pointer) const;
+    FingerEventData2* FindLast() const;
     FingerEventData2* FindPinching(int number) const;
     /// With the mouse. Answers whether it did.
     bool MoveTwoFingers();
@@ -128,6 +137,8 @@ private:
     bool nowPinching = false;
     PinchEventData pinchData{*this};
     mutable TouchEventData raycastEvent{*this};
+    // Of two panels that share their pinches, each knows the other.
+    Ref<TouchPanel> behind, before;
     Vector2 prevInputMousePos;
     /// Where the right button went down, the panel was the topmost thing.
     bool isRightButtonHere = false;

@@ -2,17 +2,37 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/scene/FrameLoop.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/app/program/ApplicationUtil.h"
 #include "zelk/rendering/capture/detail/SubscribeOnce.h"
 
 namespace Zelk {
+namespace {
+
+/// All that belongs to a frame has run, but the player does not see it yet.
+Subject<>& BeforeShowing() {
+    static Subject<> moment;
+    return moment;
+}
+const FrameStep serveLateRequests(FrameMoment::Present, -1, [] { BeforeShowing().Push(); });
+
+}  // namespace
 
 ScreenWithUIRequests::ScreenWithUIRequests() {
     ApplicationUtil::OnEndOfFrame().Subscribe(this, [this] {
         if (IsTiming() || requests.HasSubscribers()) requests.Push(Picture());
         frameCount = Time::Frame();
     });
+    BeforeShowing().Subscribe(this, [this] {
+        frameCountShown = Time::Frame();
+        if (lateRequests.HasSubscribers()) lateRequests.Push(Picture());
+    });
+}
+
+void ScreenWithUIRequests::OnEnd() {
+    requests.Complete();
+    lateRequests.Complete();
 }
 
 Size2D ScreenWithUIRequests::TargetSize() { return ScreenResolutionManager::RawSize(); }
@@ -37,9 +57,8 @@ Subscription ScreenWithUIRequests::RequestRender(Function<void(const Ref<Texture
 }
 
 Task<Ref<Texture>> ScreenWithUIRequests::WaitRenderAsync() {
-    // Only once in each frame, for a task that waits again and again.
-    if (IsFrameOver() && std::exchange(frameCountAwaited, frameCount) != frameCount) co_return Picture();
-    Ref<Texture> taken = co_await First(requests.Stream());
+    bool isLate = IsFrameOver() && frameCountShown != frameCount;
+    Ref<Texture> taken = co_await First((isLate ? lateRequests : requests).Stream());
     if (!taken) throw OperationCancelled();  // This object is gone.
     co_return taken;
 }

@@ -15,6 +15,8 @@ public:
     /// passed. A request from inside the callback gets the next frame's picture. Dropping the subscription
     /// withdraws the request.
     Subscription RequestRender(Function<void(const Ref<Texture>&)> callback);
+    /// The same for tasks, of which those that ask after the frame's end go on before it is shown. One that
+    /// asks again gets the next frame's picture.
     Task<Ref<Texture>> WaitRenderAsync();
 
     /// The size of the screen.
@@ -24,7 +26,7 @@ public:
 protected:
     ScreenWithUIRequests();
 
-    void OnEnd() override { requests.Complete(); }
+    void OnEnd() override;
     virtual Ref<Texture> Take() = 0;
     /// Asked at the end of each frame: whether a picture is due without a request.
     virtual bool IsTiming() { return false; }
@@ -37,10 +39,11 @@ private:
     bool IsFrameOver() const;
 
     Subject<Ref<Texture>> requests;
+    Subject<Ref<Texture>> lateRequests;
     Ref<Texture> picture;
     std::int64_t frameCount = -1;  // The last that has ended and whose requests are served.
     std::int64_t frameCountRendered = -1;
-    std::int64_t frameCountAwaited = -1;  // The last whose picture a task got after the end.
+    std::int64_t frameCountShown = -1;  // The last whose late requests are served, too.
 };
 
 }  // namespace Zelk

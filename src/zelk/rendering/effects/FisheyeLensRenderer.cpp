@@ -2,6 +2,7 @@
 
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/rendering/capture/ScreenCopyManager.h"
 
 namespace Zelk {
@@ -11,10 +12,11 @@ float TanHalfFieldOfView(const Camera& camera) { return std::tan(Radians(camera.
 
 }  // namespace
 
-const Type<FisheyeLensRenderer> FisheyeLensRenderer::type{"Zelk::FisheyeLensRenderer",
-                                                          Component::type,
-                                                          {{"blitMat", &FisheyeLensRenderer::blitMat}},
-                                                          {.needs = &Camera::type}};
+const Type<FisheyeLensRenderer> FisheyeLensRenderer::type{
+    "Zelk::FisheyeLensRenderer",
+    Component::type,
+    {{"blitMat", &FisheyeLensRenderer::blitMat, MaterialOrShaderSearchPatternAttribute{"FisheyeLens"}}},
+    {.needs = &Camera::type}};
 
 void FisheyeLensRenderer::OnCreate() {
     cam = GetSceneObject()->TryGetComponent<Camera>();
@@ -31,13 +33,19 @@ float FisheyeLensRenderer::CalcMaxOutputFieldOfViewYRadian(const Camera& camera)
     return std::atan(TanHalfFieldOfView(camera) * corner) / corner;
 }
 
+float FisheyeLensRenderer::ScreenAspect() {
+    Vector2 size = ScreenResolutionManager::RawSize().ToVector();
+    return size.x / size.y;
+}
+
 ViewportPoint FisheyeLensRenderer::Map(ViewportPoint point) const {
+    if (!IsActiveAndEnabled()) return point;
     float aspect = cam->Aspect();
-    Vector2 place{(point.vpos.x - 0.5f) * 2 * aspect, (point.vpos.y - 0.5f) * 2};
+    Vector2 place = MapAspect(ToOrigin(point.vpos), aspect);
     float away = Length(place);
     float scale = std::tan(away * CalcMaxOutputFieldOfViewYRadian(*cam)) /
                   (std::max(away, 0.001f) * TanHalfFieldOfView(*cam));
-    return {{place.x * scale / aspect * 0.5f + 0.5f, place.y * scale * 0.5f + 0.5f}};
+    return {FromOrigin(UnmapAspect(place * scale, aspect))};
 }
 
 void FisheyeLensRenderer::FisheyeLensPass::Execute(PassContext& context) {

@@ -26,6 +26,7 @@ void FreezeRenderCamera::OnCreate() {
     mainCamera = GetSceneObject()->TryGetComponent<Camera>();
     defaultCullingMask = mainCamera->cullingMask;
     clearFlags = mainCamera->clearMode;
+    FrameLoop::OnEndOfFrame().Subscribe(this, [this] { FinishFrame(); });
 }
 
 void FreezeRenderCamera::OnEnable() {
@@ -37,7 +38,6 @@ void FreezeRenderCamera::OnEnable() {
 
 void FreezeRenderCamera::OnStart() {
     ScreenResolutionManager::Instance()->GameResolution().Subscribe(this, [this](Size2D) { MakeTextures(); });
-    FrameLoop::OnEndOfFrame().Subscribe(this, [this] { FinishFrame(); });
 }
 
 void FreezeRenderCamera::OnDisable() {
@@ -68,22 +68,22 @@ void FreezeRenderCamera::Capture() {
 }
 
 void FreezeRenderCamera::FinishFrame() {
-    if (!IsActiveAndEnabled()) return;
+    if (!IsActiveAndEnabled() || screenTex.IsEmpty()) return MoveObjects();
     if (capture) mainCamera->cullingMask = defaultCullingMask & freeze.InvertedMask();
     capture = false;
     if (IsPending()) {
         MoveObjects();
-        fadeAlpha = 1 + 5 * Time::Delta();
+        dirtyFlag = false;
+        fadeAlpha = 1 + 5 * Time::UnscaledDelta();
         Capture();
     } else {
         // The stored picture covers everything.
         mainCamera->clearMode = ClearMode::Nothing;
     }
-    if (fadeAlpha > 0) fadeAlpha -= 5 * Time::Delta();
+    if (fadeAlpha > 0) fadeAlpha -= 5 * Time::UnscaledDelta();
 }
 
 void FreezeRenderCamera::MoveObjects() {
-    dirtyFlag = false;
     for (const Ref<SceneObject>& object : std::exchange(freezeObjects, {}))
         if (object) object->SetLayerRecursively(freeze.Name());
     for (const Ref<SceneObject>& object : std::exchange(unfreezeObjects, {}))

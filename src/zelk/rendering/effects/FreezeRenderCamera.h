@@ -15,7 +15,7 @@ class FreezeRenderCamera final : public Component, public IPass {
 public:
     static const Type<FreezeRenderCamera> type;
 
-    // At the end of the frame, with everything below the object.
+    // At the end of the frame, with everything below the object. Also while this is switched off.
     void FreezeObject(const Ref<SceneObject>& object) { freezeObjects.push_back(object); }
     void UnfreezeObject(const Ref<SceneObject>& object) { unfreezeObjects.push_back(object); }
     void DestroyObject(const Ref<SceneObject>& object) { destroyObjects.push_back(object); }

@@ -3,10 +3,12 @@
 #include <map>
 
 #include "engine/graphics/Material.h"
+#include "engine/rendering/Camera.h"
 #include "engine/rendering/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
+#include "zelk/scene_objects/BoundsExt.h"
 
 namespace Zelk {
 namespace {
@@ -16,6 +18,16 @@ std::map<std::string, Ref<OutlineRenderer>>& Instances() {
     return instances;
 }
 
+/// The middle of the target, and how much larger its silhouette has to be.
+Vector4 GrowthOf(const OutlineTarget& target, const Camera& camera) {
+    constexpr float least = 0.035f;  // Of the picture's height.
+    Bounds bounds = GetRendererBounds(target.GetSceneObject());
+    MinMax seen = GetScreenRange(camera, bounds);
+    float height = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::RawSize().height);
+    Vector3 middle = bounds.center;
+    return {middle.x, middle.y, middle.z, height > 0 ? std::max(least / height, 1.f) : 1};
+}
+
 }  // namespace
 
 const Type<OutlineRenderer> OutlineRenderer::type{
@@ -23,9 +35,11 @@ const Type<OutlineRenderer> OutlineRenderer::type{
     Component::type,
     {{"key", &OutlineRenderer::key},
      {"blurScale", &OutlineRenderer::blurScale},
-     {"drawDepthMat", &OutlineRenderer::drawDepthMat},
-     {"drawTransparentDepthMat", &OutlineRenderer::drawTransparentDepthMat},
-     {"blitMat", &OutlineRenderer::blitMat}}};
+     {"drawDepthMat", &OutlineRenderer::drawDepthMat,
+      MaterialOrShaderSearchPatternAttribute{"Outline.*DrawDepth"}},
+     {"drawTransparentDepthMat", &OutlineRenderer::drawTransparentDepthMat,
+      MaterialOrShaderSearchPatternAttribute{"Outline.*DrawTransparentDepth"}},
+     {"blitMat", &OutlineRenderer::blitMat, MaterialOrShaderSearchPatternAttribute{"Outline.*Blit"}}}};
 const Type<OutlineTarget> OutlineTarget::type{
     "Zelk::OutlineTarget",
     Component::type,
@@ -57,17 +71,17 @@ void OutlineRenderer::Rebuild() {
         Ref<OutlineTarget> target = token->Enabled() ? token->Params() : nullptr;
         if (!target) continue;
         target->GetSceneObject()->ForEachComponentInChildren<Renderer>([&](Renderer& renderer) {
-            if (renderer.IsEnabled() || target->showForce) Add(renderer);
+            if (renderer.IsEnabled() || target->showForce) Add(target, renderer);
         });
     }
 }
 
-void OutlineRenderer::Add(Renderer& renderer) {
+void OutlineRenderer::Add(const Ref<OutlineTarget>& target, Renderer& renderer) {
     const std::vector<Ref<Material>>& materials = renderer.SharedMaterials();
     for (int i = 0; i < int(materials.size()); i++)
         if (const Ref<Material>& material = materials[std::size_t(i)]) {
             bool isTransparent = material->GetRenderQueue() >= RenderQueue::transparent;
-            (isTransparent ? transparent : opaque).push_back({&renderer, i, material->MainTexture()});
+            (isTransparent ? transparent : opaque).push_back({target, &renderer, i, material->MainTexture()});
         }
 }
 
@@ -76,7 +90,8 @@ void OutlineRenderer::GetPasses(std::vector<RenderPassBase*>& passes) {
 }
 
 void OutlineRenderer::OutlinePass::Execute(PassContext& context) {
-    static const PropertyId targetTex("_TargetTex"), targetDepthTex("_TargetDepthTex"), baseTex("_BaseTex");
+    static const PropertyId targetTex("_TargetTex"), targetDepthTex("_TargetDepthTex"), baseTex("_BaseTex"),
+        growId("_Grow");
     CommandBuffer& commands = context.commands;
     Size2D size = ScreenResolutionManager::GameSize() / 2;
     commands.GetTemporary(targetTex, {.width = size.width, .height = size.height});
@@ -87,6 +102,8 @@ void OutlineRenderer::OutlinePass::Execute(PassContext& context) {
     commands.ClearRenderTarget();
     auto draw = [&](const std::vector<Part>& parts, MaterialOrShader& material) {
         for (const Part& part : parts) {
+            if (!part.target || !part.renderer) continue;
+            commands.SetGlobalVector(growId, GrowthOf(*part.target, context.camera));
             commands.SetGlobalTexture(baseTex, part.mainTexture);
             commands.DrawRenderer(part.renderer, material.GetMaterial(), part.subMesh);
         }

@@ -14,7 +14,7 @@ namespace Zelk {
 class OutlineTarget;
 
 /// Lays a glowing rim around things in its object's camera's picture: around those that have an OutlineTarget
-/// with the same key.
+/// with the same key. Around something tiny it is wider, so that it is seen from afar.
 class OutlineRenderer final : public Component, public IPass {
 public:
     static const Type<OutlineRenderer> type;
@@ -40,6 +40,7 @@ public:
 
 private:
     struct Part {
+        Ref<OutlineTarget> target;
         Ref<Renderer> renderer;
         int subMesh;
         Ref<Texture> mainTexture;
@@ -55,7 +56,7 @@ private:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void Add(Renderer& renderer);
+    void Add(const Ref<OutlineTarget>& target, Renderer& renderer);
 
     ControlTokenTable<Ref<OutlineTarget>> list;
     std::vector<Part> opaque;

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "engine/base/Regex.h"
 #include "engine/graphics/Kept.h"
 #include "zelk/rendering/materials/ShaderPropertyValue.h"
 
@@ -65,6 +66,10 @@ Ref<Material> MaterialOrShader::GetMaterial(const Ref<Shader>& shader) {
 
 Ref<Material> MaterialOrShader::GetMaterial(std::string_view shaderName) {
     return GetMaterial(Shader::TryFind(shaderName));
+}
+
+bool MaterialOrShaderSearchPatternAttribute::Fits(std::string_view shaderName) const {
+    return Regex("(?" + options + ")" + pattern).IsFoundIn(shaderName);
 }
 
 }  // namespace Zelk

@@ -62,4 +62,15 @@ private:
     Ref<Material> used;
 };
 
+/// Marks a member of that class with the shaders that it is for: a regular expression for their names, with
+/// options as letters, such as "i" where case does not matter. Says what a tool should offer; others work,
+/// too.
+///
+///     {"blitMat", &FisheyeLensRenderer::blitMat, MaterialOrShaderSearchPatternAttribute{"FisheyeLens"}}
+struct MaterialOrShaderSearchPatternAttribute {
+    std::string pattern;
+    std::string options = {};
+    bool Fits(std::string_view shaderName) const;
+};
+
 }  // namespace Zelk

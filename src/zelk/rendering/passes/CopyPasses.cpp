@@ -4,8 +4,10 @@
 
 namespace Zelk {
 
-const Type<BeforeRenderCopyPass> BeforeRenderCopyPass::type{"Zelk::BeforeRenderCopyPass", Component::type};
-const Type<AfterRenderCopyPass> AfterRenderCopyPass::type{"Zelk::AfterRenderCopyPass", Component::type};
+const Type<CopyPass> CopyPass::type{
+    "Zelk::CopyPass", Component::type, {{"target", &CopyPass::GetTexture, &CopyPass::SetTexture}}};
+const Type<BeforeRenderCopyPass> BeforeRenderCopyPass::type{"Zelk::BeforeRenderCopyPass", CopyPass::type};
+const Type<AfterRenderCopyPass> AfterRenderCopyPass::type{"Zelk::AfterRenderCopyPass", CopyPass::type};
 const Type<ClearTargetPass> ClearTargetPass::type{"Zelk::ClearTargetPass", Component::type};
 
 void BeforeRenderCopyPass::GetPasses(std::vector<RenderPassBase*>& passes) {

@@ -5,13 +5,22 @@
 
 namespace Zelk {
 
+/// What both of the following copy from or to. In a scene file it is a texture; code may give anything else.
+class CopyPass : public Component, public IPass {
+public:
+    static const Type<CopyPass> type;
+    TargetId target;
+
+private:
+    const Ref<Texture>& GetTexture() const { return target.GetTexture(); }
+    void SetTexture(const Ref<Texture>& texture) { target = texture; }
+};
+
 /// Paints a texture into its camera's picture before everything else.
-class BeforeRenderCopyPass final : public Component, public IPass {
+class BeforeRenderCopyPass final : public CopyPass {
 public:
     static const Type<BeforeRenderCopyPass> type;
     void GetPasses(std::vector<RenderPassBase*>& passes) override;
-
-    TargetId target;
 
 private:
     struct Pass final : RenderPassBase {
@@ -23,12 +32,13 @@ private:
 };
 
 /// Copies its camera's finished picture.
-class AfterRenderCopyPass final : public Component, public IPass {
+///
+///     Camera: {+Camera: , +AfterRenderCopyPass: {target: Monitor}}
+///     Screen: {rect: fill, +RawImage: {texture: Monitor}}
+class AfterRenderCopyPass final : public CopyPass {
 public:
     static const Type<AfterRenderCopyPass> type;
     void GetPasses(std::vector<RenderPassBase*>& passes) override;
-
-    TargetId target;
 
 private:
     struct Pass final : RenderPassBase {

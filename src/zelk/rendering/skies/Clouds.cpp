@@ -8,7 +8,8 @@
 namespace Zelk {
 namespace {
 
-Clouds::Kind present = Clouds::Kind::None;
+/// Where no sky has said it, only the weather's numbers come from somebody.
+Clouds::Kind present = Clouds::Kind::Radiatus;
 
 /// What the shaders of clouds are made of, as a texture that repeats without a seam.
 Ref<RenderTexture> Stuff() {
@@ -33,16 +34,20 @@ void Clouds::Weather::DrawWeather(Xor128& random, std::span<const Kind> kinds) {
 }
 
 void Clouds::Weather::PublishClouds(float offset) const {
-    static const PropertyId cloudParams("_CloudParams"), stuff("_CloudStuff");
+    static const PropertyId cloudParams("_CloudParams");
     static const CachedShaderKeyword keywords[] = {
         {"ZELK_SKY2D_CLOUD_NONE"},    {"ZELK_SKY2D_CLOUD_RADIATUS"},     {"ZELK_SKY2D_CLOUD_CIRCLE"},
         {"ZELK_SKY2D_CLOUD_CUMULUS"}, {"ZELK_SKY2D_CLOUD_CUMULONIMBUS"}, {"ZELK_SKY2D_CLOUD_TEST"}};
     present = cloudKind;
     for (int i = 0; i < int(std::size(keywords)); i++) keywords[i].Set(i == int(cloudKind));
-    PropertyBlock& globals = Graphics::Globals();
-    globals.SetVector(cloudParams,
-                      {8 * std::cos(windRot), 8 * std::sin(windRot) + offset, cloudAmount, cloudRandom});
-    globals.SetTexture(stuff, Stuff());
+    Graphics::Globals().SetVector(
+        cloudParams, {8 * std::cos(windRot), 8 * std::sin(windRot) + offset, cloudAmount, cloudRandom});
+    PublishStuff();
+}
+
+void Clouds::PublishStuff() {
+    static const PropertyId stuff("_CloudStuff");
+    Graphics::Globals().SetTexture(stuff, Stuff());
 }
 
 void Clouds::Draw(CommandBuffer& commands, const TargetId& target, const Ref<Material>& material) {

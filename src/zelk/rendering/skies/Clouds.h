@@ -40,7 +40,11 @@ protected:
     void PublishClouds(float offset) const;
 };
 
-/// Draws the clouds that were published last, unless there are none. The shader has one pass for each kind.
+/// Gives the shaders of skies what clouds and the milky way are made of. Comes with the weather, too.
+void PublishStuff();
+
+/// Draws clouds of the kind that was published last, unless that is none. The shader has one pass for each
+/// kind.
 void Draw(CommandBuffer& commands, const TargetId& target, const Ref<Material>& material);
 
 }  // namespace Zelk::Clouds

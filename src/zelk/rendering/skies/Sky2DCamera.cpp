@@ -18,7 +18,10 @@ CachedMaterial sky2DCloudMat{"Zelk/Sky2D/Cloud"};
 }  // namespace
 
 const Type<Sky2DCamera> Sky2DCamera::type{"Zelk::Sky2DCamera", Component::type, {}, {.needs = &Camera::type}};
-const Type<Sky2DCamera::SkyPass> Sky2DCamera::SkyPass::type{"Zelk::Sky2DCamera.SkyPass", Component::type};
+const Type<Sky2DCamera::SkyPass> Sky2DCamera::SkyPass::type{
+    "Zelk::Sky2DCamera.SkyPass",
+    Component::type,
+    {{"transparentRT", &SkyPass::Transparent, &SkyPass::SetTransparent}}};
 const Type<Sky2DCamera::CloudPass> Sky2DCamera::CloudPass::type{"Zelk::Sky2DCamera.CloudPass",
                                                                 Component::type};
 
@@ -69,6 +72,7 @@ void Sky2DCamera::OnLateUpdate() { transparentcamera->orthographicSize = maincam
 
 void Sky2DCamera::SkyPass::Pass::Execute(PassContext& context) {
     static const PropertyId cloudTex("_CloudTex"), backgroundTex("_BGTex");
+    Clouds::PublishStuff();
     CommandBuffer& commands = context.commands;
     Size2D size = ScreenResolutionManager::GameSize() * 0.25f;
     skyRT.GetTemporaryRT(commands, {.width = size.width, .height = size.height});
@@ -87,6 +91,7 @@ void Sky2DCamera::SkyPass::Pass::Execute(PassContext& context) {
 }
 
 void Sky2DCamera::CloudPass::Pass::Execute(PassContext& context) {
+    Clouds::PublishStuff();
     Clouds::Draw(context.commands, context.color, sky2DCloudMat.Value());
 }
 

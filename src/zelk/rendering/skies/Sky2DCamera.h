@@ -44,8 +44,8 @@ private:
     RenderTarget transparentRT{"_transparentRT"};
 };
 
-/// A simpler sky, drawn in every frame. Its clouds are the picture that it is given: beside a Sky2DCamera,
-/// the transparent one.
+/// A simpler sky, drawn in every frame, under the light of a Sun. Its clouds are the picture that it is
+/// given: beside a Sky2DCamera, the transparent one; in a scene file, a texture into which a CloudPass draws.
 class Sky2DCamera::SkyPass final : public Component, public IPass {
 public:
     static const Type<SkyPass> type;
@@ -55,6 +55,9 @@ public:
     }
 
 private:
+    const Ref<Texture>& Transparent() const { return pass.transparentRT.GetTexture(); }
+    void SetTransparent(const Ref<Texture>& transparent) { Setup(transparent); }
+
     struct Pass final : RenderPassBase {
         Pass() : RenderPassBase(PassEvent::BeforeOpaques) {}
         void Execute(PassContext& context) override;
@@ -64,7 +67,7 @@ private:
     Pass pass;
 };
 
-/// Nothing but clouds.
+/// Nothing but clouds: how thick they are, for the clouds of a SkyPass.
 class Sky2DCamera::CloudPass final : public Component, public IPass {
 public:
     static const Type<CloudPass> type;

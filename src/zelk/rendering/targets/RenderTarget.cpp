@@ -64,7 +64,10 @@ void RenderTarget::GetTemporaryRT(CommandBuffer& commands, const RenderTextureDe
 
 void RenderTarget::ReleaseTemporaryRT(CommandBuffer& commands) {
     commands.ReleaseTemporary(nameID);
-    if (kind != Kind::TempCmd) return Release();
+    if (kind == Kind::Temp) return Release();
+    // The commands keep textures that they have yet to read, also those made by Create.
+    for (Ref<RenderTexture>& texture : textures) texture = nullptr;
+    doubleBuffer = false;
     kind = Kind::Empty;
     identifier = {};
 }

@@ -33,6 +33,20 @@ TEST_F(MaterialOrShaderTest, AllShareOneMaterialUntilOneHasValuesOfItsOwn) {
     EXPECT_TRUE(a.GetMaterial());
 }
 
+TEST_F(MaterialOrShaderTest, MembersSayWhichShadersTheyAreFor) {
+    int count = 0;
+    for (const TypeInfo* type : TypeInfo::All())
+        for (const Member& member : type->Members())
+            if (auto* mark = member.TryGetMark<MaterialOrShaderSearchPatternAttribute>()) {
+                count++;
+                EXPECT_FALSE(mark->Fits("Zelk/Blit")) << type->Name() << "." << member.Name();
+            }
+    EXPECT_GE(count, 7);
+    EXPECT_TRUE(MaterialOrShaderSearchPatternAttribute{"Outline.*Blit"}.Fits("Zelk/Outline/Blit"));
+    EXPECT_FALSE(MaterialOrShaderSearchPatternAttribute{"outline"}.Fits("Zelk/Outline/Blit"));
+    EXPECT_TRUE((MaterialOrShaderSearchPatternAttribute{"outline", "i"}.Fits("Zelk/Outline/Blit")));
+}
+
 TEST_F(MaterialOrShaderTest, TellsWhatItStandsFor) {
     Ref<Material> material = Paint(Color::White());
     material->SetName("Wallpaper");

@@ -72,7 +72,8 @@ TEST_F(RenderTargetTest, ReleasesWhateverItHolds) {
     target.Create({.width = 2, .height = 2});
     own = target.Raw();
     target.ReleaseTemporaryRT(commands);
-    EXPECT_EQ(own, nullptr);
+    EXPECT_TRUE(target.IsEmpty());
+    EXPECT_TRUE(own) << "earlier commands may want to read it";
 }
 
 }  // namespace

@@ -79,26 +79,29 @@ TEST_F(RenderTextureUtilTest, SavesPictures) {
 TEST_F(RenderTextureUtilTest, ABlurIsAsWideAsItIsHigh) {
     Ref<RenderTexture> dot = New<RenderTexture>(200, 100), result = New<RenderTexture>(200, 100);
     Graphics::Blit({}, dot, Fill("result = vec4(distance(uv * vec2(200, 100), vec2(100, 50)) < 10.0);"));
-    GaussianBlur blur;
-    CommandBuffer commands;
-    blur.Ready(commands, {200, 100}, dot, 4);
-    commands.Blit(blur.GetTexture(), result);
-    blur.Finish(commands);
-    Graphics::Execute(commands);
+    for (bool isTemporary : {true, false}) {
+        SCOPED_TRACE(isTemporary);
+        GaussianBlur blur;
+        CommandBuffer commands;
+        blur.Ready(commands, {200, 100}, dot, 4, isTemporary);
+        commands.Blit(blur.GetTexture(), result);
+        blur.Finish(commands);
+        Graphics::Execute(commands);
 
-    std::vector<Color> before = dot->ReadColors(), after = result->ReadColors();
-    auto sum = [](const std::vector<Color>& pixels) {
-        float total = 0;
-        for (Color pixel : pixels) total += pixel.r;
-        return total;
-    };
-    EXPECT_NEAR(sum(after), sum(before), 5);
-    for (int distance : {0, 6, 12, 16}) {
-        EXPECT_NEAR(after[std::size_t(50 * 200 + 100 + distance)].r,
-                    after[std::size_t((50 + distance) * 200 + 100)].r, 0.01f)
-            << distance;
+        std::vector<Color> before = dot->ReadColors(), after = result->ReadColors();
+        auto sum = [](const std::vector<Color>& pixels) {
+            float total = 0;
+            for (Color pixel : pixels) total += pixel.r;
+            return total;
+        };
+        EXPECT_NEAR(sum(after), sum(before), 5);
+        for (int distance : {0, 6, 12, 16}) {
+            EXPECT_NEAR(after[std::size_t(50 * 200 + 100 + distance)].r,
+                        after[std::size_t((50 + distance) * 200 + 100)].r, 0.01f)
+                << distance;
+        }
+        EXPECT_GT(after[50 * 200 + 113].r, 0.05f);
     }
-    EXPECT_GT(after[50 * 200 + 113].r, 0.05f);
 }
 
 TEST_F(RenderTextureUtilTest, ASlightBlurReachesTheNextPixels) {

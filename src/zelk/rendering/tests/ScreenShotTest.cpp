@@ -237,7 +237,7 @@ TEST_F(ScreenShotTest, CountsCopiesOfTheFrameForEachSetOfWishes) {
 TEST_F(ScreenShotTest, WhoeverAsksAgainGetsThePictureOfTheNextFrame) {
     MakeScene();
     Ref<ScreenWithUICopyManager> manager = ScreenWithUICopyManager::Instance();
-    int called = 0, awaited = 0, errors = 0;
+    int called = 0, awaited = 0, alsoAwaited = 0, errors = 0;
     Log::Listener listener([&](const Log::Entry&) { errors++; });
     Function<void()> ask = [&] {
         auto again = [&](const Ref<Texture>&) {
@@ -253,10 +253,11 @@ TEST_F(ScreenShotTest, WhoeverAsksAgainGetsThePictureOfTheNextFrame) {
         }
     };
     for (bool isFrameOver : {false, true}) {
-        called = awaited = errors = 0;
+        called = awaited = alsoAwaited = errors = 0;
         auto begin = [&] {
             ask();
             wait(manager, &awaited).Forget();
+            wait(manager, &alsoAwaited).Forget();
         };
         Subscription end;
         if (isFrameOver)
@@ -267,9 +268,10 @@ TEST_F(ScreenShotTest, WhoeverAsksAgainGetsThePictureOfTheNextFrame) {
             Step();
             EXPECT_EQ(called, frame) << isFrameOver;
             EXPECT_EQ(awaited, frame) << isFrameOver;
+            EXPECT_EQ(alsoAwaited, frame) << isFrameOver;
             EXPECT_EQ(errors, frame) << isFrameOver;
         }
-        called = awaited = 100;
+        called = awaited = alsoAwaited = 100;
         Step();
     }
 }

@@ -119,7 +119,8 @@ void EdgeSlideDetector::Begin(Kind from, Vector2 position) {
 }
 
 float EdgeSlideDetector::RateOf(Vector2 position) const {
-    float rate = position.x / float(ScreenResolutionManager::RawSize().width);
+    // A pointer may leave the window.
+    float rate = Clamp01(position.x / float(ScreenResolutionManager::RawSize().width));
     return kind == LeftToRight ? rate : 1 - rate;
 }
 

@@ -9,14 +9,15 @@
 
 namespace Zelk {
 
-const Type<UIEffect> UIEffect::type{"Zelk::UIEffect",
-                                    Component::type,
-                                    {{"clearAlphaLayer", &UIEffect::clearAlphaLayer},
-                                     {"playOnAwake", &UIEffect::PlaysOnAwake, &UIEffect::SetPlayOnAwake},
-                                     {"material", &UIEffect::material},
-                                     {"particleNum", &UIEffect::particleNum},
-                                     {"beatAdvancedTimeFactor", &UIEffect::beatAdvancedTimeFactor},
-                                     {"beatShowFactor", &UIEffect::beatShowFactor}}};
+const Type<UIEffect> UIEffect::type{
+    "Zelk::UIEffect",
+    Component::type,
+    {{"clearAlphaLayer", &UIEffect::clearAlphaLayer},
+     {"playOnAwake", &UIEffect::PlaysOnAwake, &UIEffect::SetPlayOnAwake},
+     {"material", &UIEffect::material, MaterialOrShaderSearchPatternAttribute{"UIEffect"}},
+     {"particleNum", &UIEffect::particleNum},
+     {"beatAdvancedTimeFactor", &UIEffect::beatAdvancedTimeFactor},
+     {"beatShowFactor", &UIEffect::beatShowFactor}}};
 
 void UIEffect::OnStart() {
     if (clearAlphaLayer && !GraphicsUtil::IsSupportedFramebufferAlpha()) return;

@@ -111,6 +111,23 @@ void ScrollController::Reselect() {
     if (!cells.empty()) selection.Push({selectedIndex, SelectedObject()});
 }
 
+bool ScrollController::IsGliding() const {
+    if (dragging || (autoScroll.isOn && !autoScroll.isSnap)) return false;
+    // Whoever waits until it nearly stands means the item.
+    constexpr float nearly = 0.05f;
+    return autoScroll.isOn ? std::abs(autoScroll.end - currentScrollPosition) > nearly
+                           : !Approximately(velocity, 0);
+}
+
+void ScrollController::OnDragPossible(PointerEvent& event) {
+    if (!IsGliding()) return;
+    // The finger has caught it, and did not mean what happens to be there.
+    event.isDragging = true;
+    event.mayClick = false;
+    velocity = 0;
+    OnBeginDrag(event);
+}
+
 void ScrollController::OnBeginDrag(PointerEvent& event) {
     if (totalCount == 0 || !viewport ||
         !TryScreenToLocal(*viewport, event.position, event.pressCamera, pointerStart))
@@ -195,6 +212,12 @@ void ScrollController::StepAutoScroll(float back, float seconds) {
 
 void ScrollController::StepInertia(float back, float seconds) {
     float position = currentScrollPosition;
+    if (movementType == MovementType::Clamped && !Approximately(back, 0)) {
+        // There are fewer items than there were.
+        velocity = 0;
+        UpdateSelection(Round(position + back));
+        return MoveTo(position + back);
+    }
     if (movementType == MovementType::Elastic && !Approximately(back, 0)) {
         autoScroll = {.isOn = true, .isElastic = true};
         autoScrollTime = 0;
@@ -229,7 +252,10 @@ void ScrollController::StepInertia(float back, float seconds) {
 
 int ScrollController::RestingIndex() const { return Round(currentScrollPosition); }
 
-void ScrollController::SnapToNearest() { ScrollTo(RestingIndex(), snap.Duration, snap.Easing); }
+void ScrollController::SnapToNearest() {
+    ScrollTo(RestingIndex(), snap.Duration, snap.Easing);
+    autoScroll.isSnap = autoScroll.isOn;
+}
 
 Ref<SceneObject> ScrollController::CellOf(int index) const {
     // In an endless carousel the ring's slots and the items may run apart, so the cells themselves are asked.
@@ -280,6 +306,8 @@ void ScrollController::UpdateCells(float firstPosition, int firstIndex, bool for
     int nearest = -1;
     float least = std::numeric_limits<float>::max();
     int slots = int(cells.size());
+    // The owner may begin another update, which then has done all.
+    int update = ++updates;
     for (int i = 0; i < slots; i++) {
         int index = firstIndex + i;
         std::size_t slot = std::size_t(CircularIndex(index, slots));
@@ -290,8 +318,13 @@ void ScrollController::UpdateCells(float firstPosition, int firstIndex, bool for
         if (!isShown || force || !cell || !cell->IsActive() || GetListIndex(cell) != index) {
             cells[slot] = nullptr;
             if (cell && onCellRelease) onCellRelease(GetListIndex(cell), cell);
+            if (update != updates) return;
             if (!isShown || !onCellCreate) continue;
             cell = onCellCreate(index, content);
+            if (update != updates) {
+                if (cell && onCellRelease) onCellRelease(index, cell);
+                return;
+            }
             if (!cell) continue;
             cells[slot] = cell;
             SetListIndex(cell, index);

@@ -87,6 +87,7 @@ public:
     /// Tells the selection again.
     void Reselect();
 
+    void OnDragPossible(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
@@ -121,8 +122,11 @@ private:
         Ease easing = Ease::OutCubic;
         double startTime = 0;
         float end = 0;
+        bool isSnap = false;  // The end of a glide.
     };
 
+    /// After a flick.
+    bool IsGliding() const;
     int Shown() const { return showCount > 1 ? showCount : 1; }
     Ref<SceneObject> CellOf(int index) const;
     /// What is missing to bring a position back within the ends.
@@ -166,6 +170,7 @@ private:
     int selectedIndex = 0;
     int prevNear = -1;
     std::vector<Ref<SceneObject>> cells;  // The cell of index i is at i modulo the size.
+    int updates = 0;                      // Of the cells.
     CellCreate onCellCreate;
     CellRelease onCellRelease;
     CellPosition onCellPosition;

@@ -12,7 +12,7 @@
 
 namespace Zelk {
 
-const Type<UIFrame> UIFrame::type{"Zelk::UIFrame", UiComponent::type};
+const Type<UIFrame> UIFrame::type{"Zelk::UIFrame", UiComponent::type, {{"ring", &UIFrame::ring}}};
 
 void UIFrame::SetTarget(std::vector<Ref<SceneObject>> objects, Vector3 offset) {
     Follow({.points = std::move(objects), .offset = offset});
@@ -32,6 +32,10 @@ void UIFrame::SetTargetByRenderer(const Ref<SceneObject>& object, float scale) {
 }
 
 void UIFrame::SetTargetByMeshBounds(const Ref<SceneObject>& object) { Follow({.meshes = object}); }
+
+void UIFrame::IgnoreTurns() {
+    if (targets.meshes) targets.turn = targets.meshes->GetTransform()->Rotation();
+}
 
 void UIFrame::SetPadding(Vector4 padding, ScreenUnit unit) {
     screenPadding = padding;
@@ -97,8 +101,12 @@ ListPool<Vector2>::Handle UIFrame::SeenPoints() const {
         bounds.extents = bounds.extents * targets.scale;
         for (Vector3 corner : CalcBoundsPositions(bounds)) add(corner);
     }
-    if (targets.meshes)
-        for (Vector3 point : GetMeshBoundsWorldPointsNonAlloc(targets.meshes)) add(point);
+    if (targets.meshes) {
+        const Transform& place = *targets.meshes->GetTransform();
+        Quaternion back = targets.turn ? *targets.turn * place.Rotation().Inverse() : Quaternion();
+        for (Vector3 point : GetMeshBoundsWorldPointsNonAlloc(targets.meshes))
+            add(place.Position() + back * (point - place.Position()));
+    }
     return points;
 }
 
@@ -109,9 +117,11 @@ MinMax UIFrame::HeldOnScreen(MinMax box) const {
             return ScreenUnitExt::Convert((*screenMargin)[side], screenMarginUnit, ScreenUnit::Pixel);
         };
         float low = margin(axis), high = float(axis == 0 ? screen.width : screen.height) - margin(axis + 2);
-        float size = std::min(box.max[axis] - box.min[axis], high - low);
-        box.min[axis] = std::max(std::min(box.min[axis], high - size), low);
-        box.max[axis] = box.min[axis] + size;
+        constexpr float most = 0.7f;  // Of its lower size.
+        float least = std::min(
+            most * ScreenUnitExt::Convert(lowerSize[axis], lowerSizeUnit, ScreenUnit::Pixel), high - low);
+        box.min[axis] = std::clamp(box.min[axis], low, high - least);
+        box.max[axis] = std::clamp(box.max[axis], box.min[axis] + least, high);
     }
     return box;
 }
@@ -133,16 +143,22 @@ void UIFrame::Retarget() {
         box.min[axis] -= missing / 2;
         box.max[axis] += missing / 2;
     }
-    if (screenMargin) box = HeldOnScreen(box);
+    MinMax held = screenMargin ? HeldOnScreen(box) : box;
 
     Ref<Canvas> canvas = GetCanvas();
     auto* parent = dynamic_cast<const RectTransform*>(GetTransform()->Parent().Get());
-    Vector2 min, max;
-    if (!canvas || !parent || !TryScreenToLocal(*parent, box.min, canvas->EventCamera(), min) ||
-        !TryScreenToLocal(*parent, box.max, canvas->EventCamera(), max))
+    auto toLocal = [&](Vector2 pixel, Vector2& local) {
+        return canvas && parent && TryScreenToLocal(*parent, pixel, canvas->EventCamera(), local);
+    };
+    Vector2 min, max, ringMin, ringMax;
+    if (!toLocal(held.min, min) || !toLocal(held.max, max) || !toLocal(box.min, ringMin) ||
+        !toLocal(box.max, ringMax))
         return;
     GetRect().SetSize(max - min);
     SetPositionOfPivot(Ref<RectTransform>(&GetRect()), min + (max - min) * GetRect().Pivot());
+    if (!ring) return;
+    ring->SetOffsetMin(ringMin - min);
+    ring->SetOffsetMax(ringMax - max);
 }
 
 }  // namespace Zelk

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/math/Quaternion.h"
 #include "engine/math/Vector.h"
 #include "engine/rendering/Fwd.h"
 #include "engine/ui/UiComponent.h"
@@ -27,13 +28,16 @@ public:
     void SetTargetByRenderer(const Ref<SceneObject>& object, float scale = 1);
     /// Follows shapes more closely than SetTargetByRenderer.
     void SetTargetByMeshBounds(const Ref<SceneObject>& object);
+    /// While the target of SetTargetByMeshBounds is turned from now on, the frame stays as it is.
+    void IgnoreTurns();
     const std::vector<Ref<SceneObject>>& GetTargetList() const { return targets.points; }
 
     /// On the left, at the bottom, on the right and at the top.
     void SetPadding(Vector4 padding, ScreenUnit unit);
     void SetLowerSize(Vector2 size, ScreenUnit unit);
-    /// Keeps all of it on the screen, so far from the edges: on the left, at the bottom, on the right and at
-    /// the top. Without a margin it goes where its target goes.
+    /// It ends so far from the edges of the screen: on the left, at the bottom, on the right and at the top.
+    /// Where too little would be left of it there, it comes in. Without a margin it goes where its target
+    /// goes. Its ring does in any case.
     void KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit = ScreenUnit::Pixel);
 
     /// Now, and again when this frame's movements are over.
@@ -47,6 +51,8 @@ private:
         std::vector<Ref<Renderer>> renderers = {};
         float scale = 1;
         Ref<SceneObject> meshes = {};
+        /// How those were turned.
+        std::optional<Quaternion> turn = {};
     };
 
     void OnStart() override;
@@ -56,6 +62,8 @@ private:
     /// In pixels.
     ListPool<Vector2>::Handle SeenPoints() const;
     MinMax HeldOnScreen(MinMax box) const;
+
+    Ref<RectTransform> ring;  // Saved. A child that fills the frame, or null.
 
     Targets targets;
     MinMax seen;  // The last that there was to be seen.

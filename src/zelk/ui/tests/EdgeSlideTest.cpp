@@ -17,6 +17,7 @@ public:
         text += height == EdgeSlideDetector::Top ? " top" : height == EdgeSlideDetector::Bottom ? " low" : "";
     }
     void OnSliding(Kind, Kind2, float rate) override {
+        least = std::min(least, rate);
         if (rate > enough) EdgeSlideDetector::Instance()->Execute();
     }
     void OnSubmitSliding(Kind, Kind2) override { text += " yes"; }
@@ -24,7 +25,7 @@ public:
     void OnCancelSliding(Kind, Kind2) override { text += " no"; }
 
     std::string text;
-    float enough = 2;
+    float enough = 2, least = 0;
 };
 const Type<Diary> Diary::type{"Zelk::Test::Diary", Component::type};
 
@@ -50,6 +51,8 @@ TEST_F(EdgeSlideTest, CountsBeyondTheMiddleOrWhenItIsQuick) {
     EXPECT_EQ(Slide({2, 54}, {120, 54}, 60), "left yes end");
     EXPECT_EQ(Slide({2, 54}, {42, 54}, 80), "left no");
     EXPECT_EQ(Slide({2, 54}, {42, 54}, 4), "left yes end");
+    EXPECT_EQ(Slide({3, 54}, {-30, 54}, 20), "left no");
+    EXPECT_EQ(diary->least, 0) << "beyond the edge";
     EXPECT_EQ(Slide({190, 10}, {60, 10}, 60), "right low yes end");
     EXPECT_EQ(Slide({20, 54}, {190, 54}, 20), "");
     // The handler may decide sooner.

@@ -4,6 +4,7 @@
 #include "engine/rendering/ScreenPicture.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/ui/TouchArea.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/core/changes/TemporaryChange.h"
@@ -151,11 +152,46 @@ TEST_F(PanelsTest, AFrameFitsAtEveryScale) {
         frame.MakeLateUpdateRetarget();
         Step(2);
         EXPECT_NEAR(frame.ScreenArea().x, 120, 0.1f);
-        EXPECT_NEAR(frame.ScreenArea().width, 50, 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().width, 28, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().y, 4, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().height, 14, 0.1f);  // There is no more room.
         for (const Ref<SceneObject>& object : made) DestroyNow(object);
     }
+}
+
+TEST_F(PanelsTest, AFrameStaysWhileItsTargetTurnsAndItsRingStaysAroundThat) {
+    Read(R"(
+Eye: {tag: MainCamera, position: [0, 0, -10], +Camera: {}}
+House: {Wall: {model: bench}}
+UI:
+  +Canvas:
+  Frame: {rect: centre 0 0 5 5, +UIFrame: {ring: Ring}, Ring: {rect: fill, +TouchArea: }}
+)");
+    Step(2);
+    auto& frame = Get<UIFrame>("Frame");
+    auto area = [&](UiComponent& part) {
+        frame.MakeLateUpdateRetarget();
+        Step(2);
+        return part.ScreenArea();
+    };
+    Ref<Transform> house = Zelk::TryFind("House")->GetTransform();
+    frame.SetTargetByMeshBounds(house->GetSceneObject());
+    Rect before = area(frame);
+    house->SetRotation(Quaternion::Euler({0, 90, 0}));
+    EXPECT_LT(area(frame).width, 0.8f * before.width);
+    house->SetRotation({});
+    frame.IgnoreTurns();
+    house->SetRotation(Quaternion::Euler({0, 90, 0}));
+    EXPECT_NEAR(area(frame).width, before.width, 0.1f);
+    house->SetPosition({1, 0, 0});
+    EXPECT_GT(area(frame).x, before.x + 10) << "it goes along";
+
+    auto& ring = Get<TouchArea>("Frame/Ring");
+    before = area(ring);
+    frame.KeepOnScreen(Vector4{150, 0, 0, 0});
+    EXPECT_NEAR(area(frame).x, 150, 0.1f);
+    EXPECT_NEAR(ring.ScreenArea().x, before.x, 0.1f);
+    EXPECT_NEAR(ring.ScreenArea().width, before.width, 0.1f);
 }
 
 /// From a template, so that it has its parts when it is enabled.

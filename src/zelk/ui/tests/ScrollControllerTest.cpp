@@ -3,6 +3,8 @@
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/ui/TouchArea.h"
+#include "engine/ui/controls/Button.h"
 #include "zelk/ui/lists/ListIndexedGameObject.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
 
@@ -132,6 +134,54 @@ TEST_F(ScrollControllerTest, RestsOnAnItemWhenTheFingerHasStoodStill) {
     Input::Send(InputEvent::FromText("touch 0 up 50 50"));
     StepSeconds(0.5);
     EXPECT_EQ(carousel.Position(), std::nearbyint(held));
+}
+
+TEST_F(ScrollControllerTest, ATouchStopsAGlideAndOpensNothing) {
+    ScrollController& carousel = Make("", 30);
+    int opened = 0;
+    carousel.SetOnCellCreate([&](int index, const Ref<Transform>& parent) {
+        Ref<SceneObject> cell = SceneObject::CreateRect(std::to_string(index), parent);
+        cell->AddComponent<TouchArea>();
+        cell->AddComponent<Button>()->OnClick().Subscribe(cell, [&opened] { opened++; });
+        alive++;
+        return cell;
+    });
+    carousel.Refresh();
+    Flick(90, 12, 5);
+    Step(3);
+    float caught = carousel.Position();
+    Input::Send(InputEvent::FromText("touch 0 down 50 50"));
+    Step(30);
+    EXPECT_EQ(carousel.Position(), caught);
+    Input::Send(InputEvent::FromText("touch 0 up 50 50"));
+    StepSeconds(1);
+    EXPECT_EQ(carousel.Position(), std::nearbyint(caught));
+    EXPECT_EQ(opened, 0);
+    Tap(Vector2{50, 50});
+    EXPECT_EQ(opened, 1) << "once it stands";
+}
+
+TEST_F(ScrollControllerTest, AClampedOneHasItsItemsInSightWhenThereAreFewer) {
+    ScrollController& carousel = Make("movementType: Clamped, snap: {Enable: false}", 30);
+    carousel.JumpTo(25);
+    carousel.SetCount(3);
+    Step(2);
+    EXPECT_EQ(carousel.Position(), 2);
+    EXPECT_EQ(alive, 3);
+}
+
+TEST_F(ScrollControllerTest, AnotherCountWhileACellIsMadeLeavesNoCellBehind) {
+    ScrollController& carousel = Make("", 10);
+    bool isNews = true;
+    carousel.SetOnCellCreate([&](int index, const Ref<Transform>& parent) {
+        if (std::exchange(isNews, false)) carousel.SetCount(2);
+        alive++;
+        return SceneObject::CreateRect(std::to_string(index), parent);
+    });
+    carousel.Refresh();
+    EXPECT_EQ(alive, 2);
+    carousel.SetCount(0);
+    EXPECT_EQ(alive, 0);
 }
 
 TEST_F(ScrollControllerTest, AnEndlessOneTakesTheShortWay) {

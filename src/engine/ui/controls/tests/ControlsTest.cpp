@@ -5,6 +5,7 @@
 #include "engine/ui/Plate.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Joystick.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/TextField.h"
@@ -125,10 +126,40 @@ UI: {+Canvas: , Volume: {rect: bottom-left 0 0 200 40, +TouchArea: , +Slider: {m
     Play({"touch 0 move 600 90"});
     Play({"touch 0 up 600 90"});
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(5, 7, 10));
+    // From the first pixel on, and only with the finger that came first.
+    Play({"touch 0 down 109 20", "touch 1 down 30 20"});
+    Play({"touch 0 move 111 20", "touch 1 move 10 20"});
+    Play({"touch 0 up 111 20", "touch 1 up 10 20"});
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(5, 6));
     slider.SetValueQuietly(2);
     slider.OnMove(MoveDirection::Left);
     slider.SetValue(-4);
     EXPECT_THAT(told, ElementsAre(1, 0));
+}
+
+TEST_F(ControlsTest, AJoystickTakesAThumbThatCameWhileItWasCovered) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI:
+  +Canvas:
+  Stick: {rect: bottom-left 0 0 100 100, +TouchArea: , +Joystick: }
+  Other: {rect: bottom-left 100 0 100 100, +TouchArea: , +Button: }
+  Curtain: {rect: fill, +TouchArea: , +Button: }
+)");
+    Step();
+    auto& stick = Get<Joystick>("Stick");
+    Play({"touch 0 down 50 90", "touch 1 down 150 90"});
+    EXPECT_EQ(stick.Direction(), Vector2());
+    Find("Curtain")->SetActive(false);
+    Step();
+    EXPECT_GT(stick.Direction().y, 0.5f) << "also one that rests";
+    Play({"touch 0 move 90 50", "touch 1 move 20 50"});
+    EXPECT_GT(stick.Direction().x, 0.5f);
+    Play({"touch 0 up 90 50"});
+    EXPECT_EQ(stick.Direction(), Vector2());
+    // What was put elsewhere does not steer.
+    Play({"touch 1 move 90 50"});
+    EXPECT_EQ(stick.Direction(), Vector2());
 }
 
 TEST_F(ControlsTest, ATextFieldIsWrittenAndCorrected) {

@@ -111,11 +111,16 @@ TEST_F(TimelineTracksTest, ATransitionRunsByTheClockOfTheTimeline) {
         Show(time);
         Step(5);
     };
-    for (double time : {1.5, 2.5, 3.5, 4.0, 4.0}) play(time);
-    EXPECT_TRUE(canvas->IsStartedFadein() && manager.IsTransitionNow());
-    EXPECT_EQ(begins, 0) << "at its end it does not start again";
+    for (double time : {1.5, 2.5, 3.4}) play(time);
+    EXPECT_NEAR(canvas->FadeinTime(), 0.6f, 1e-5) << "it does not lag behind";
     play(1.2);
     EXPECT_FALSE(canvas->IsStartedFadein());
+    begins = 0;
+    for (double time : {3.9, 4.0, 4.0}) play(time);
+    EXPECT_FALSE(manager.IsTransitionNow()) << "nothing is left at its end, where the timeline rests";
+    EXPECT_EQ(begins, 0);
+    play(3.9);
+    EXPECT_TRUE(manager.IsTransitionNow());
     play(0.5);
     EXPECT_FALSE(manager.IsTransitionNow());
 }
@@ -159,6 +164,19 @@ TEST_F(TimelineTracksTest, LabelsAreFoundAndPlayed) {
     StepSeconds(2);
     EXPECT_TRUE(play.IsDone() && end.IsDone());
     EXPECT_EQ(director->Time(), 6);
+
+    // Its end is that of the timeline, which would begin anew.
+    director->SetEnding(TimelineDirector::Ending::Loop);
+    TimelineHelper::Seek(director, TimeParam::Sec(9.9));
+    director->Play();
+    Task<> arrival = TimelineHelper::WaitArrivalAsync(director, {}, "All", TimeParam::Norm(1));
+    StepSeconds(0.2);
+    EXPECT_TRUE(arrival.IsDone());
+    Task<> all = TimelineHelper::PlayRangeAsync(director, {}, "All");
+    StepSeconds(10.1);
+    EXPECT_TRUE(all.IsDone());
+    EXPECT_EQ(director->Time(), 10);
+    EXPECT_EQ(director->GetEnding(), TimelineDirector::Ending::Loop);
 
     Task<> lost = TimelineHelper::PlayRangeAsync(director, {}, "All");
     DestroyNow(director);

@@ -84,6 +84,11 @@ TEST_F(CameraEffectsTest, TheLensShowsThingsWhereTheyAreTouched) {
     }
     EXPECT_LT(lens->Map({{0.7f, 0.5f}}).vpos.x, 0.7f) << "it bulges";
     EXPECT_NEAR(lens->Map({{1, 1}}).vpos.x, 1, 1e-4f);
+    EXPECT_TRUE(
+        AreClose(FisheyeLensRenderer::MapAspect(FisheyeLensRenderer::ToOrigin({1, 0})), {16 / 9.f, -1}));
+    lens->SetEnabled(false);
+    EXPECT_EQ(lens->Map({{0.7f, 0.5f}}).vpos, Vector2(0.7f, 0.5f));
+    EXPECT_EQ(lens->ScaleFactor(), 1);
 }
 
 TEST_F(CameraEffectsTest, WhatIsFrozenIsDrawnOnce) {
@@ -116,7 +121,10 @@ TEST_F(CameraEffectsTest, WhatIsFrozenIsDrawnOnce) {
 
     // Switched off, its camera is as any other.
     freezer->SetEnabled(false);
+    Ref<SceneObject> rubbish = SceneObject::Create("Rubbish");
+    freezer->DestroyObject(rubbish);
     Step();
+    EXPECT_FALSE(rubbish);
     EXPECT_EQ(At(0, 0), blue);
     wall->SetSharedMaterials({Paint(red)});
     Step();
