@@ -7,6 +7,7 @@
 #include "zelk/core/changes/TemporaryChange.h"
 #include "zelk/core/numbers/RandExt.h"
 #include "zelk/core/numbers/Xor128.h"
+#include "zelk/debug/MemberMarks.h"
 #include "zelk/scene_objects/GameObjectExt.h"
 
 namespace Zelk {
@@ -24,7 +25,9 @@ const Type<TransitionCanvasParams> TransitionCanvasParams::type{
      {"audioSource", &TransitionCanvasParams::audioSource},
      {"skippable", &TransitionCanvasParams::skippable}}};
 const Type<TransitionCanvas> TransitionCanvas::type{
-    "Zelk::TransitionCanvas", Component::type, {{"param", &TransitionCanvas::param}}};
+    "Zelk::TransitionCanvas",
+    Component::type,
+    {{"param", &TransitionCanvas::param}, {"TestRun", &TransitionCanvas::Begin, CallButton{}}}};
 
 void TransitionCanvas::ClearParams() {
     overrideStartPoint.reset();
