@@ -222,6 +222,19 @@ TEST_F(PuzzlePlayTest, AQuickFingerDoesNotLeaveThePartBehind) {
     player.LiftFinger();
 }
 
+TEST_F(PuzzlePlayTest, AFlickedTrayRunsOn) {
+    Open("PuzzleHouse_normal", 2, 2);
+    builder.OpenTab("Kit");
+    Card card = builder.Cards()[5];
+    player.PutFinger({300, 40});
+    player.MoveFinger({200, 40}, 6);
+    player.Wait();  // Fingers rarely leave in the frame of their last movement.
+    player.LiftFinger();
+    float place = card->SeenAt().x;
+    player.Wait(10);
+    EXPECT_LT(card->SeenAt().x, place - 20);
+}
+
 TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {
     std::int64_t best = PuzzleClearTimeSaveData::Instance()->GetTime(1);
     Open("PuzzleHouse_easy", 1, 1);
