@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "KitBuilder.h"
 #include "Player.h"
 #include "TownBuilder.h"
+#include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
 #include "engine/scene/Scene.h"
@@ -10,6 +12,7 @@
 #include "game/common/scenes/SceneChanger.h"
 #include "game/common/tutorials/TutorialButton.h"
 #include "game/layout/LayoutMode.h"
+#include "game/puzzle/PuzzleMode.h"
 #include "game/railway/IRail.h"
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
@@ -55,6 +58,21 @@ protected:
         player.Press(button);
         TownBuilder(player).WaitForPalette();
         player.Wait(2);
+    }
+    void CarryToItsPlace(const KitBuilder::Card& card) {
+        auto push = [](const char* axis, float way) {
+            Input::Send(InputEvent::FromText(Format("gamepad 0 {0} {1}", axis, way)));
+        };
+        for (int frame = 0; frame < 300; frame++) {
+            Vector2 way = card->BelongsAt() - card->SeenAt();
+            bool isThere = Length(way) < 4;
+            Vector2 stick = isThere ? Vector2() : Normalized(way) * std::min(Length(way) / 20, 1.f);
+            push("LeftX", stick.x);
+            push("LeftY", stick.y);
+            player.Wait();
+            if (isThere) return;
+        }
+        ADD_FAILURE() << card->GetSceneObject()->Name() << " does not come to its place.";
     }
     void ReadTutorial() {
         player.WaitUntil("the tutorial", [&] { return bool(player.TryFind("TutorialDialog")); });
@@ -140,14 +158,39 @@ TEST_F(GamepadPlayTest, BuildsATown) {
     Press("OKButton");
     player.WaitUntil("the first layout", [&] {
         Ref<TrainController> train = layout.Rails()[1]->Train();
-        return !train || train->GetCount() == 0;
+        return count() == before && (!train || train->GetCount() == 0);
     });
-    EXPECT_EQ(count(), before);
     player.WaitSeconds(1);
     PressAndWait(GamepadButton::Start);
     EXPECT_TRUE(player.TryFind("TutorialDialog"));
     PressAndWait(GamepadButton::B);
     EXPECT_FALSE(player.TryFind("TutorialDialog"));
+}
+
+TEST_F(GamepadPlayTest, PutsAKitTogether) {
+    player.DrawSeldom();
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    PuzzleMode::CreateParameters("PuzzleHouse_easy", 1, 1)->PushScene();
+    player.WaitUntil("the kit", [&] { return bool(player.TryFind("MenuButton/ReturnButton")); });
+    player.WaitForTransition();
+    player.WaitSeconds(1);
+    while (!KitBuilder::Cards().empty() && !HasFailure()) {
+        for (int turns = 0; turns < 4 && !KitBuilder::Choose(true); turns++)
+            PressAndWait(GamepadButton::LeftShoulder);
+        KitBuilder::Card card = KitBuilder::Choose(true);
+        ASSERT_TRUE(card);
+        std::string name = card->GetSceneObject()->Name();
+        Press(name);
+        player.Wait(5);
+        CarryToItsPlace(card);
+        PressAndWait(GamepadButton::A);
+        EXPECT_FALSE(KitBuilder::Choose(false) == card) << name;
+    }
+    player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
+    player.WaitSeconds(1);
+    EXPECT_TRUE(EventSystem::Current()->Selected());
+    PressAndWait(GamepadButton::B);
+    player.WaitForScene("Title");
 }
 
 TEST_F(GamepadPlayTest, TheFirstPressOfAKeyDoesNotMeanBack) {
