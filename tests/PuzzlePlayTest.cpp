@@ -159,6 +159,7 @@ TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
     player.WaitForTransition();
     player.Tap("ShutterButton");  // The same photo.
     player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
+    player.Wait(30);
     player.Look("HardPhoto");
     player.Tap("OKButton");
     player.WaitUntil("the way back", [&] { return player.Sees("MenuButton/ReturnButton"); });
