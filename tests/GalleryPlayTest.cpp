@@ -73,6 +73,8 @@ TEST_F(GalleryPlayTest, ACarTurnsUnderTheFingerAndCanBeEntered) {
     player->Tap("SwitchButton");
     player->WaitSeconds(1);
     player->Look("GalleryCab");
+    EXPECT_TRUE(player->TryFind("Outside"));
+    EXPECT_FALSE(player->TryFind("Showroom"));
     EXPECT_FALSE(player->Sees("Details"));
     Vector3 cab = Eye(), ahead = Ahead();
     EXPECT_LT(Length(cab), 9);
