@@ -188,5 +188,21 @@ TEST_F(WalkTest, WhoFloatsFliesWhereHeLooks) {
     EXPECT_NEAR(place.z, 15.6f, 0.3f);
 }
 
+TEST_F(WalkTest, WhatHeGoesRoundStaysInView) {
+    Bounds model{{0, 2, 20}, {3, 2, 4}};
+    manager->StartLookAroundMove(
+        [&](LookAroundMoveState& state) { state.SetFloating(true).SetSubject(model); });
+    for (Vector2 stick : {Vector2{1, 0}, {0, 1}, {-1, 1}, {0, -1}, {-1, 0}})
+        for (int i = 0; i < 200; i++) {
+            manager->RotateLookAroundMovePosition({stick.y, stick.x});
+            Walk(stick, 0.017);
+            Vector3 way = model.center - view->Position();
+            ASSERT_LT(Angle(Quaternion::LookRotation(way), view->Rotation()), 45)
+                << stick.x << " " << stick.y;
+            ASSERT_GT(Length(way), 5);
+            ASSERT_LT(Length(way), 21);
+        }
+}
+
 }  // namespace
 }  // namespace Zelk
