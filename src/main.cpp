@@ -31,7 +31,7 @@ constexpr const char* help = R"(Toy Railway
 
   --scene NAME      begins with another scene
   --size WxH        the size of the picture, 1280x720 unless said
-  --frames N        ends after so many frames
+  --frames N        ends after so many frames, or as soon as everything is saved then
   --picture FILE    saves the last frame as a PNG file
   --profile         tells at the end where the time of the last frames went
   --headless        runs without a window and without sound, at 60 steps for each second of the game, and
@@ -43,7 +43,7 @@ struct Options {
     bool wantsHelp = false;
     bool isHeadless = false;
     bool isProfiled = false;
-    std::int64_t frames = 0;  // 0 runs until the player quits.
+    std::int64_t frames = 0;  // 0 until the player quits.
     PixelSize size{1280, 720};
     std::string picture;
     std::string scene;
@@ -108,8 +108,8 @@ bool Play(const Options& options, const std::string& firstScene) {
 
     Profiler::SetOn(options.isProfiled);
     Application::QuitOnSignals();
-    for (std::int64_t frame = 0; !Application::IsQuitting() && !first->HasFailed(); frame++) {
-        if (options.frames > 0 && frame == options.frames) break;
+    Application::RequestQuitAfter(options.frames);
+    while (!Application::IsQuitting() && !first->HasFailed()) {
         FrameLoop::Step();
         steadyClock.Advance(1 / 60.0);
     }

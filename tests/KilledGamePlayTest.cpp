@@ -4,6 +4,9 @@
 #include <cstdlib>
 
 #include "Player.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/device/Application.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
@@ -11,6 +14,8 @@
 #include "game/layout/PlacedModel.h"
 #include "game/layout/watching/ViewState.h"
 #include "game/railway/NowTimeSettings.h"
+#include "zelk/app/program/ApplicationPath.h"
+#include "zelk/save_data/boxes/FileBox.h"
 #include "zelk/ui/covers/MarkBase.h"
 
 using namespace Engine;
@@ -62,6 +67,36 @@ TEST(KilledGamePlayTest, LosesNothingThatWasSaved) {
     EXPECT_EQ(layout->PlacedModels().front()->rotation, 33);
     EXPECT_GT(layout->PlacedModels().size(), 30);
     EXPECT_EQ(NowTimeSettings::Instance()->Value().Get(), LayoutTime::Evening);
+}
+
+/// The first layout stands there when the file of all layouts cannot be read, and must not take its place.
+TEST(UnreadableFilePlayTest, TheLayoutComesBackWithItsFile) {
+    TemporaryDataFolder data;
+    {
+        Player player("SelectLayout", {320, 180});
+        Ref<LayoutMode> layout = Open(player);
+        layout->PlacedModels().front()->rotation = 33;
+        layout->changed = true;
+        player.Do(layout->Save());
+    }
+    std::string path = Zelk::FileBox::GetPath(Zelk::ApplicationPath::internalPersistentDataPath(), "");
+    Files::Rename(path, path + ".away");
+    Files::CreateFolder(path);
+
+    Log::Listener quiet([](const Log::Entry&) {});
+    Player player("SelectLayout", {320, 180});
+    Ref<LayoutMode> layout = Open(player);
+    EXPECT_NE(layout->PlacedModels().front()->rotation, 33);
+    layout->changed = true;
+    Files::Delete(path);
+    Files::Rename(path + ".away", path);
+    Application::SetPaused(true);
+    Application::SetPaused(false);
+    player.WaitForTransition();
+    player.WaitUntil("the layout", [&] {
+        return !layout->PlacedModels().empty() && layout->PlacedModels().front()->rotation == 33;
+    });
+    EXPECT_FALSE(layout->changed);
 }
 
 }  // namespace

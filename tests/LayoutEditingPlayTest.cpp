@@ -2,6 +2,7 @@
 
 #include "Player.h"
 #include "TownBuilder.h"
+#include "engine/device/Application.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
@@ -154,6 +155,14 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     EXPECT_EQ(StandOf(house), before);
     EXPECT_FALSE(layout->IsBan());
     EXPECT_FALSE(player.TryFind("Message"));
+
+    // The game may die in the background.
+    Take(house);
+    Move(house, track);
+    Application::SetPaused(true);
+    Application::SetPaused(false);
+    auto saved = LayoutModeSaveDataManager::GetInstance(greenValley)->Load(greenValley);
+    EXPECT_EQ(saved->StructuresDecoded().items.back().position, std::get<0>(before));
 
     Take(house);
     Move(house, otherMeadow);

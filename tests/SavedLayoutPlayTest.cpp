@@ -28,6 +28,7 @@
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/ui/covers/MarkBase.h"
 
 using namespace Engine;
 using testing::Contains;
@@ -225,6 +226,8 @@ TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsSavedLater) {
         player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
         setrlimit(RLIMIT_FSIZE, &before);
         player.WaitSeconds(0.5);
+        EXPECT_TRUE(Zelk::SavingMark::Instance()->OnShow().Get()) << "not yet safe";
+        player.Look("SavingRefused");
         player.Tap("OKButton");
         player.WaitUntil("the way out", [] { return Layout().CurrentStateIs<LayoutMode::ViewState>(); });
     }

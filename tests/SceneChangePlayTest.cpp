@@ -406,6 +406,7 @@ TEST_F(SceneChangePlayTest, TheUiFitsAWindowOfAnyShape) {
 }
 
 TEST_F(SceneChangePlayTest, NoTransitionShowsWhatChangesBehindIt) {
+    SavingMark::Instance()->RegisterDisable(true);  // It lies above transitions.
     Ref<SceneObject> red = SceneObject::CreateRect("Red", player.Find("Option")->GetTransform());
     red->AddComponent<RawImage>()->SetColor(Color(1, 0, 0));
     MatchParent(RequireComponent<RectTransform>(red));

@@ -159,7 +159,7 @@ void OpenGallery(Player& player) {
     player.WaitUntil("the gallery", [&] {
         return !Zelk::SceneTransitionManager::Instance()->IsTransitionNow() && player.Sees("Item0");
     });
-    player.WaitSeconds(7);  // The game saves what is new at its start, and shows it.
+    player.WaitSeconds(1);
 }
 
 void LookAtCar(Player& player) {

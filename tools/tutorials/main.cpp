@@ -14,6 +14,7 @@
 #include "engine/scene/Transform.h"
 #include "zelk/app/program/LanguageSetting.h"
 #include "zelk/scene_objects/FindObjects.h"
+#include "zelk/ui/covers/MarkBase.h"
 
 using namespace Engine;
 
@@ -33,6 +34,7 @@ void ShowFinger(Vector2 point, const Page& page) {
 Image Take(const Page& page, Zelk::SystemLanguage language) {
     PixelSize screen{int(size.width * page.zoom), int(size.height * page.zoom)};
     Player player("Option", screen);
+    auto withoutMark = Zelk::SavingMark::Instance()->RegisterDisable(true);  // It comes when it likes.
     Zelk::LanguageSetting::Instance()->SetLanguage(language);
     Vector2 point = page.play(player);
     ShowFinger(point, page);

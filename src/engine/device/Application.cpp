@@ -11,6 +11,7 @@ namespace {
 
 struct State {
     bool isQuitRequested = false;
+    std::int64_t framesLeft = 0;  // 0 until the player quits.
     bool isQuitting = false;
     bool hasQuit = false;
     bool isPaused = false;
@@ -50,6 +51,7 @@ void AskWhetherToQuit() {
         Application::QuitOnSignals();
         state.isQuitRequested = true;
     }
+    if (state.framesLeft > 0 && --state.framesLeft == 0) state.isQuitRequested = true;
     if (!std::exchange(state.isQuitRequested, false) || state.isQuitting) return;
     QuitRequest request;
     Tell(state.quitRequest, "A request to quit", &request);
@@ -62,6 +64,7 @@ const FrameStep ask(FrameMoment::Input, 100, AskWhetherToQuit);
 
 void Application::RequestQuit() { Present().isQuitRequested = true; }
 Observable<QuitRequest*> Application::OnQuitRequest() { return Present().quitRequest; }
+void Application::RequestQuitAfter(std::int64_t frames) { Present().framesLeft = frames; }
 bool Application::IsQuitting() { return Present().isQuitting; }
 
 void Application::Quit() {

@@ -25,6 +25,8 @@ public:
     /// beginning of the next frame.
     static void RequestQuit();
     static Observable<QuitRequest*> OnQuitRequest();
+    /// The same by itself: the frame that is the last of so many, if nobody refuses.
+    static void RequestQuitAfter(std::int64_t frames);
     /// No subscriber has refused: this frame is the last one.
     static bool IsQuitting();
 

@@ -53,7 +53,14 @@ void Graphics::Reset() {
 
 static KeptObject* firstKept = nullptr;
 
-KeptObject::KeptObject() : next(std::exchange(firstKept, this)) {}
+KeptObject::KeptObject() : next(std::exchange(firstKept, this)) {
+    if (next) next->previous = this;
+}
+
+KeptObject::~KeptObject() {
+    (previous ? previous->next : firstKept) = next;
+    if (next) next->previous = previous;
+}
 
 void KeptObject::ForgetAll() {
     for (KeptObject* each = firstKept; each; each = each->next) each->object = nullptr;

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// Something that drawing needs again and again, in a variable of static life: a material, a target. Made
-/// when it is first wanted; Graphics::Reset lets go of it.
+/// Something that drawing needs again and again: a material, a target. Made when it is first wanted;
+/// Graphics::Reset lets go of it, so that the variable may be of static life.
 ///
 ///     Kept<Material> copy;
 ///     commands.Fill(copy.Require([] { return New<Material>(Shader::TryFind("Zelk/Util/CopyRGB")); }));
@@ -15,12 +15,13 @@ public:
 
 protected:
     KeptObject();
-    ~KeptObject() = default;
+    ~KeptObject();
     Ref<Object> object;
 
 private:
     friend class Graphics;
     static void ForgetAll();
+    KeptObject* previous = nullptr;
     KeptObject* next;
 };
 

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Mesh.h"
+#include "engine/rendering/DetailGroup.h"
 #include "engine/rendering/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
@@ -25,6 +26,13 @@ bool IsSeen(const Bounds& box, const Matrix4x4& viewProjection) {
         if (Dot(plane.Xyz(), box.center) + plane.w < -reach) return false;
     }
     return true;
+}
+
+/// The share of the picture's height that one metre fills so far along the view.
+float MetreAt(float distance, const Matrix4x4& projection) {
+    // The fourth row says how much things shrink with the distance.
+    float shrinks = std::max(projection.columns[2].w * distance + projection.columns[3].w, 0.01f);
+    return std::abs(projection.columns[1].y) / 2 / shrinks;
 }
 
 void Draw(CommandBuffer& commands, const std::vector<RenderItem>& items, const Ref<Material>& replacement,
@@ -74,13 +82,15 @@ void RenderList::Find(const RenderQuery& query) {
 void RenderList::Add(Renderer& renderer, const RenderQuery& query, const Matrix4x4& viewProjection) {
     Bounds box = renderer.WorldBounds();
     if (!IsSeen(box, viewProjection) || (query.filter && !query.filter(renderer))) return;
+    if (const DetailGroup* group = renderer.detailGroup.Get()) {
+        float distance = query.view.Point(group->GetTransform()->Position()).z;
+        if (!group->Shows(renderer, MetreAt(distance, query.projection))) return;
+    }
     renderer.seenIn = Time::RenderedFrame();
 
     float middle = query.view.Point(box.center).z, radius = Length(box.extents);
-    // The fourth row says how much things shrink with the distance; at the nearest point of the box.
-    const Matrix4x4& projection = query.projection;
-    float shrinks = std::max(projection.columns[2].w * (middle - radius) + projection.columns[3].w, 0.01f);
-    Mesh* mesh = renderer.MeshFor(std::abs(projection.columns[1].y) / 2 / shrinks).Get();
+    // At the nearest point of the box.
+    Mesh* mesh = renderer.MeshFor(MetreAt(middle - radius, query.projection)).Get();
     if (!mesh) return;
 
     const std::vector<Ref<Material>>& materials = renderer.SharedMaterials();

@@ -9,6 +9,8 @@
 
 namespace Engine {
 
+class DetailGroup;
+
 /// What a scene object shows to cameras: a mesh (MeshRenderer), a line, particles. Opaque surfaces are drawn
 /// by shader, texture and distance, transparent ones by sorting layer, order in it, and from back to front.
 class Renderer : public Component, public Drawable {
@@ -39,7 +41,7 @@ public:
 
     // Saved.
     bool castsShadows = true;
-    int sortingLayer = 0;
+    int sortingLayer = 0;  // SortingLayers has their names.
     int sortingOrder = 0;
 
 protected:
@@ -47,11 +49,13 @@ protected:
     void OnDisable() override;
 
 private:
+    friend class DetailGroup;
     friend class RenderList;
 
     std::vector<Ref<Material>> materials;  // Saved.
     bool ownsMaterials = false;
     std::shared_ptr<PropertyBlock> properties;  // Shared with recorded commands.
+    Ref<DetailGroup> detailGroup;               // Decides whether it is drawn. Null without one.
     int slot = -1;                              // Its place among the enabled ones.
     std::int64_t seenIn = -1;                   // The number of the picture.
 };

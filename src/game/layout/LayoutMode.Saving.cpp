@@ -145,6 +145,11 @@ Task<> LayoutMode::Load() {
     co_await RunCovered([this] { return Rebuild(); });
 }
 
+Task<> LayoutMode::Reload() {
+    co_await WaitFrames(1);
+    co_await Load();
+}
+
 Task<> LayoutMode::Rebuild() {
     AllDelete();
     std::shared_ptr<SaveData> saved;

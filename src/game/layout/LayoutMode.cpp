@@ -171,14 +171,21 @@ Task<> LayoutMode::StartUp() {
     RegisterState<ChangeTrainState>();
     RegisterFieldStates();
     co_await InitializeAsync();
-    // After the states, which put down what the player holds.
     Application::OnQuitRequest().Subscribe(this,
                                            [this](QuitRequest* request) { SaveBeforeQuitting(*request); });
     ReplaceState<FirstState2>();
     InputMonitor::Instance()->SetCursor("Pin");
     InputMonitor::Instance()->SetCursorAnim(true);
+    // After the states, which put down what the player holds.
     SaveDataManager::Instance()->OnSave().Subscribe(this, [this](SaveDataManager::Importance) {
         if (changed || isSaving) Keep(Describe());
+    });
+    SaveDataManager::Instance()->OnReload().Subscribe(this, [this](const std::string& nameSpace) {
+        auto record = LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
+        if (record->GetSaveDataNamespaceAndKey().nameSpace != nameSpace) return;
+        // What stands here knows nothing of what the player had.
+        changed = false;
+        AsyncForget(this, [this] { return Reload(); });
     });
     // By then that state keeps the screen covered.
     co_await WaitFrames(2);

@@ -200,6 +200,8 @@ private:
     /// The base and what stands on it, before two backgrounds. Both are empty without a camera for it.
     static std::pair<Engine::Image, Engine::Image> Capture();
     Engine::Task<> Rebuild();
+    /// After the record, which hears of it in the same frame.
+    Engine::Task<> Reload();
     Engine::Task<> PlaceStructures(std::shared_ptr<SaveData> saved);
     /// Takes out what the game does not know. False when the others make no train.
     static bool IsTrain(std::vector<std::int32_t>& coachs);

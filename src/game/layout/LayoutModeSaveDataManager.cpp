@@ -136,6 +136,12 @@ void SaveData::Dispose() {
     sprite = nullptr;
 }
 
+void LayoutModeSaveDataManager::FromData(const Zelk::SaveRawData& data) {
+    SavedRecord::FromData(data);
+    // Throws, so that an older version takes the place of a damaged one.
+    if (savedata && !savedata->structures.empty()) StructureStream::Read(FromBase64(savedata->structures));
+}
+
 void LayoutModeSaveDataManager::ValidateData() {
     if (!savedata) savedata = std::make_shared<SaveData>();
 }

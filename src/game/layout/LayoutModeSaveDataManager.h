@@ -92,6 +92,7 @@ public:
     bool IsEdited() const { return !savedata->StructuresDecoded().items.empty(); }
 
 private:
+    void FromData(const Zelk::SaveRawData& data) override;
     void ValidateData() override;
 
     std::shared_ptr<SaveData> savedata = std::make_shared<SaveData>();

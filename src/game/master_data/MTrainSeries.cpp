@@ -27,10 +27,8 @@ const Engine::Type<MTrainSeries> MTrainSeries::type{"MTrainSeries",
                                                      {"Thumbnail", &MTrainSeries::Thumbnail}}};
 
 std::int32_t MTrainSeries::IntMaxSpeed() const {
-    std::string_view digits = Engine::Trim(MaxSpeed);
-    if (digits.starts_with('+') && !digits.starts_with("+-")) digits.remove_prefix(1);
     std::int64_t speed = 0;
-    bool isNumber = Engine::ParseNumber(digits, speed);
+    bool isNumber = Engine::ParseNumber(Engine::Trim(MaxSpeed), speed);
     return isNumber && std::in_range<std::int32_t>(speed) ? std::int32_t(speed) : 60;
 }
 

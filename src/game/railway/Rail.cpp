@@ -7,6 +7,7 @@
 #include "game/railway/RailPoint.h"
 #include "game/railway/TrainController.h"
 #include "zelk/core/lookups/CachedLayerMask.h"
+#include "zelk/debug/GizmosDraw.h"
 #include "zelk/debug/MemberMarks.h"
 
 using namespace Engine;
@@ -22,7 +23,8 @@ const Type<Rail> Rail::type{"Rail",
                              {"InverseDirection", &Rail::InverseDirection},
                              {"railWidth", &Rail::railWidth},
                              {"railNearWidth", &Rail::railNearWidth},
-                             {"Align", &Rail::Align, CallButton{}}}};
+                             {"Align", &Rail::Align, CallButton{}},
+                             {"DrawGizmos", &Rail::DrawGizmos, Zelk::OnDrawGizmos{}}}};
 
 namespace {
 
@@ -182,4 +184,15 @@ void Rail::MakeCollition(std::string_view layer, bool trigger, float width) {
     }
     int layerNumber = CachedLayerName(layer).Name();
     if (layerNumber >= 0) root->SetLayerRecursively(layerNumber);
+}
+
+/// Both tracks, without what trains jump over.
+void Rail::DrawGizmos() {
+    Zelk::GizmosDraw gizmos{Color::Hex(0xFFD23C)};
+    constexpr float step = 2;
+    gizmos.Begin();
+    for (int n = 0; n < (IsDubleTruck ? 2 : 1); n++)
+        for (float t = 0; t < GetLength(n); t += step)
+            if (!IsWarp(n, t)) gizmos.DrawLine(GetPos(n, t), GetPos(n, std::min(t + step, GetLength(n))));
+    gizmos.End();
 }

@@ -46,6 +46,7 @@ private:
 
     void OnCreate() override;
     void OnDestroy() override;
+    void DrawGizmos();
     void Init();
     void AddStretch(const Engine::Ref<RailPoint>& from, const Engine::Ref<RailPoint>& to);
     RailInterp MakeTrack(int n) const;

@@ -2,10 +2,13 @@
 
 #include "engine/scene/SceneObject.h"
 #include "game/railway/Rail.h"
+#include "zelk/debug/GizmosDraw.h"
 #include "zelk/debug/MemberMarks.h"
 
 using namespace Engine;
 using Zelk::CallButton;
+using Zelk::GizmosDraw;
+using Zelk::OnDrawGizmos;
 
 const Type<RailPoint> RailPoint::type{"RailPoint",
                                       Component::type,
@@ -14,8 +17,10 @@ const Type<RailPoint> RailPoint::type{"RailPoint",
                                        {"widthRightSide", &RailPoint::widthRightSide},
                                        {"Add", &RailPoint::Add, CallButton{}},
                                        {"Control0", &RailPoint::Control0, CallButton{}},
-                                       {"Control1", &RailPoint::Control1, CallButton{}}}};
-const Type<RailControlPoint> RailControlPoint::type{"RailControlPoint", Component::type};
+                                       {"Control1", &RailPoint::Control1, CallButton{}},
+                                       {"DrawGizmos", &RailPoint::DrawGizmos, OnDrawGizmos{}}}};
+const Type<RailControlPoint> RailControlPoint::type{
+    "RailControlPoint", Component::type, {{"DrawGizmos", &RailControlPoint::DrawGizmos, OnDrawGizmos{}}}};
 
 namespace {
 
@@ -65,4 +70,21 @@ void RailPoint::Control1() {
     if (GetControl(1) || !next) return;
     AddControl(GetTransform(), "Control1", next->GetTransform()->Position() - GetDir() * newStretch);
     GetTransform()->Child(GetTransform()->ChildCount() - 1)->SetSiblingIndex(1);
+}
+
+void RailPoint::DrawGizmos() {
+    GizmosDraw gizmos{Color::Hex(0xFF8C28)};
+    gizmos.Begin();
+    gizmos.DrawCube(GetTransform()->Position(), Vector3::One());
+    gizmos.End();
+}
+
+/// Tied to its point by a line.
+void RailControlPoint::DrawGizmos() {
+    GizmosDraw gizmos{Color::Hex(0x50C8FF)};
+    gizmos.Begin();
+    gizmos.DrawSphere(GetTransform()->Position(), 0.5f);
+    if (Ref<Transform> point = GetTransform()->Parent())
+        gizmos.DrawLine(GetTransform()->Position(), point->Position());
+    gizmos.End();
 }

@@ -34,6 +34,7 @@ public:
     float widthRightSide = -1;
 
 private:
+    void DrawGizmos();
     Engine::Ref<RailPoint> Neighbour(int step) const;
 };
 
@@ -41,4 +42,7 @@ private:
 class RailControlPoint final : public Engine::Component {
 public:
     static const Engine::Type<RailControlPoint> type;
+
+private:
+    void DrawGizmos();
 };

@@ -9,12 +9,18 @@
 #include "game/railway/SwitchTimeObject.h"
 #include "game/railway/TrainInnerBounds.h"
 #include "zelk/app/sound/AudioVolumeManager.h"
+#include "zelk/debug/DebugDrawExt.h"
+#include "zelk/debug/GizmosDraw.h"
+#include "zelk/debug/MemberMarks.h"
 #include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
 
-const Type<TrainCoach> TrainCoach::type{
-    "TrainCoach", Component::type, {{"Length", &TrainCoach::Length}, {"Id", &TrainCoach::Id}}};
+const Type<TrainCoach> TrainCoach::type{"TrainCoach",
+                                        Component::type,
+                                        {{"Length", &TrainCoach::Length},
+                                         {"Id", &TrainCoach::Id},
+                                         {"DrawGizmos", &TrainCoach::DrawGizmos, Zelk::OnDrawGizmos{}}}};
 
 namespace {
 
@@ -37,6 +43,14 @@ void Shine(const std::vector<Ref<SceneObject>>& lamps, bool on) {
 const MTrain& TrainCoach::TrainRecord() const { return MTrain::FromId(Id); }
 bool TrainCoach::IsHead() const { return TrainRecord().IsHead != 0; }
 bool TrainCoach::IsMiddle() const { return TrainRecord().IsMiddle != 0; }
+
+/// From its rear end to the front.
+void TrainCoach::DrawGizmos() {
+    Zelk::GizmosDraw gizmos;
+    gizmos.Begin();
+    Zelk::DebugDrawExt::DrawWireArrow(gizmos, GetTransform()->Position(), GetTransform()->Forward() * Length);
+    gizmos.End();
+}
 
 void TrainCoach::OnEnable() {
     SetTailLamp(false);

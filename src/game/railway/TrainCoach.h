@@ -68,6 +68,7 @@ private:
     };
 
     void OnEnable() override;
+    void DrawGizmos();
     const RunningGear& GetRunningGear();
 
     std::optional<RunningGear> gear;

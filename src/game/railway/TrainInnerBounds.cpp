@@ -3,17 +3,21 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "zelk/debug/GizmosDraw.h"
+#include "zelk/debug/MemberMarks.h"
 #include "zelk/scene_objects/BoundsExt.h"
 #include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
 using namespace Zelk;
 
-const Type<TrainInnerBounds> TrainInnerBounds::type{"TrainInnerBounds",
-                                                    Component::type,
-                                                    {{"boundsCenter", &TrainInnerBounds::boundsCenter},
-                                                     {"boundsSize", &TrainInnerBounds::boundsSize},
-                                                     {"outerOnly", &TrainInnerBounds::outerOnly}}};
+const Type<TrainInnerBounds> TrainInnerBounds::type{
+    "TrainInnerBounds",
+    Component::type,
+    {{"boundsCenter", &TrainInnerBounds::boundsCenter},
+     {"boundsSize", &TrainInnerBounds::boundsSize},
+     {"outerOnly", &TrainInnerBounds::outerOnly},
+     {"DrawGizmos", &TrainInnerBounds::DrawGizmos, OnDrawGizmos{}}}};
 const Type<TrainInnerMeshMark> TrainInnerMeshMark::type{"TrainInnerMeshMark", Component::type};
 const Type<TrainInnerMesh> TrainInnerMesh::type{"TrainInnerMesh", Component::type};
 
@@ -62,4 +66,11 @@ void TrainInnerBounds::MarkInnerMeshes() {
         else
             RemoveComponentImmediate<TrainInnerMeshMark>(object);
     }
+}
+
+void TrainInnerBounds::DrawGizmos() {
+    GizmosDraw gizmos{Color::Hex(0xB478FF)};
+    gizmos.Begin(GetTransform()->LocalToWorld());
+    gizmos.DrawCube(boundsCenter, boundsSize);
+    gizmos.End();
 }

@@ -25,6 +25,7 @@ public:
 
 private:
     void OnCreate() override;
+    void DrawGizmos();
     void MarkInnerMeshes();
 };
 

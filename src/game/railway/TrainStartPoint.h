@@ -8,4 +8,7 @@ public:
     static const Engine::Type<TrainStartPoint> type;
 
     float length = 10;  // Saved. In metres.
+
+private:
+    void DrawGizmos();
 };

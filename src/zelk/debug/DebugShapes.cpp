@@ -1,10 +1,15 @@
 #include "zelk/debug/DebugShapes.h"
 
+#include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
+#include "engine/rendering/Camera.h"
 #include "engine/rendering/LineRenderer.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "zelk/debug/DebugDrawExt.h"
+#include "zelk/debug/MemberMarks.h"
 
 namespace Zelk {
 
@@ -24,6 +29,7 @@ const Type<DebugWireCone> DebugWireCone::type{
     {{"direction", &DebugWireCone::direction}, {"angle", &DebugWireCone::angle}}};
 const Type<DebugWireCube> DebugWireCube::type{
     "Zelk::DebugWireCube", DebugShape::type, {{"size", &DebugWireCube::size}}};
+const Type<DebugGizmos> DebugGizmos::type{"Zelk::DebugGizmos", DebugShape::type};
 const Type<HierarchyLine> HierarchyLine::type{"Zelk::HierarchyLine", Component::type};
 const Type<HierarchyLineParts> HierarchyLineParts::type{
     "Zelk::HierarchyLineParts", Component::type, {}, {.needs = &LineRenderer::type}};
@@ -56,11 +62,23 @@ void DebugParentCoordinate::Draw() {
     }
 }
 
+/// From pixels of the screen to where the main camera sees them, for what stands on an overlay canvas.
+static Matrix4x4 OverlayToWorld(const SceneObject& object) {
+    Ref<Canvas> canvas = object.TryGetComponentInParents<Canvas>(true);
+    Ref<Camera> camera = Camera::Main();
+    if (!canvas || !camera || canvas->Root().Mode() != CanvasMode::Overlay) return {};
+    float distance = 2 * camera->nearClip;
+    Vector3 corner = camera->ScreenToWorld({0, 0, distance}),
+            right = camera->ScreenToWorld({1, 0, distance}) - corner,
+            up = camera->ScreenToWorld({0, 1, distance}) - corner;
+    return {{{right.x, right.y, right.z, 0}, {up.x, up.y, up.z, 0}, {}, {corner.x, corner.y, corner.z, 1}}};
+}
+
 void DebugParentRect::Draw() {
     Ref<Transform> parent = GetTransform()->Parent();
     auto* rectangle = dynamic_cast<RectTransform*>(parent.Get());
     if (!rectangle) return;
-    debugDraw.Begin(parent->LocalToWorld());
+    debugDraw.Begin(OverlayToWorld(*GetSceneObject()) * parent->LocalToWorld());
     DrawRect(debugDraw, rectangle->Rect());
     debugDraw.End();
 }
@@ -90,6 +108,13 @@ void DebugWireCube::Draw() {
     debugDraw.Begin(GetTransform()->LocalToWorld());
     DrawWireCube(debugDraw, {}, size);
     debugDraw.End();
+}
+
+void DebugGizmos::Draw() {
+    for (const Ref<Component>& component : Scenes::FindAll<Component>())
+        for (const Member* member : component->GetType().AllMembers())
+            if (member->TryGetMark<OnDrawGizmos>())
+                Log::Guard(component->NameInLog(), [&] { member->Call(component.Get()); });
 }
 
 void HierarchyLine::AddLines(const Transform& parent) {

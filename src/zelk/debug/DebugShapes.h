@@ -98,6 +98,16 @@ private:
     Vector3 size = Vector3::One();  // Saved.
 };
 
+/// What the components of all running scenes have to show of themselves: rails, cars, the limits of cameras
+/// and whatever else has a method with the mark OnDrawGizmos.
+class DebugGizmos final : public DebugShape {
+public:
+    static const Type<DebugGizmos> type;
+
+private:
+    void Draw() override;
+};
+
 /// Lines from everything below its object to what it hangs on.
 class HierarchyLine final : public Component {
 public:

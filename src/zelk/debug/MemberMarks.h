@@ -40,7 +40,36 @@ struct CallButton {
     std::string_view buttonText = {};
 };
 
+/// The same for what only makes sense while the game runs; in this menu it always does.
+struct CallButtonPlayingOnly : CallButton {};
+
 /// A method that is called after the menu has changed a member, to bring everything else in line with it.
 struct OnValidateEditor {};
+
+/// A method that shows with a GizmosDraw where its component is and what it reaches. DebugGizmos calls it.
+struct OnDrawGizmos {};
+
+// How a program for making scenes is to show a member. The menu does without them.
+
+/// What is selected there can be added to the list.
+struct AddSelectingObjects {};
+/// Takes what is dropped onto it.
+struct DragAndDrop {};
+/// Its own members are always seen.
+struct Expand {};
+/// Only when the text is not empty.
+struct HiddenIfEmptyString {};
+/// All of its members in one line.
+struct OneLiner {};
+/// As its only member.
+struct OneValue {};
+/// As a lamp that is red while it is true.
+struct RedLamp {};
+/// With the picture, so many pixels high.
+struct TexturePreview {
+    int size = 48;
+};
+/// With a small picture of the object.
+struct ThumbnailPreview {};
 
 }  // namespace Zelk

@@ -15,9 +15,14 @@ const Type<MemberMenu> MemberMenu::type{"Zelk::MemberMenu",
 
 namespace {
 
+/// Null for what is no button.
+const CallButton* TryGetButton(const Member& member) {
+    if (auto* button = member.TryGetMark<CallButton>()) return button;
+    return member.TryGetMark<CallButtonPlayingOnly>();
+}
+
 bool IsMarked(const Member& member) {
-    return member.TryGetMark<Limits>() || member.TryGetMark<CallButton>() ||
-           member.TryGetMark<OnValidateEditor>();
+    return member.TryGetMark<Limits>() || TryGetButton(member) || member.TryGetMark<OnValidateEditor>();
 }
 
 /// Enumerations have their numbers, and true is 1.
@@ -42,7 +47,7 @@ struct MemberMenu::Row {
         } else if (!isSwitch) {
             // Nobody says how far it may go: to both sides as far as it has come.
             double value = Value();
-            maximum = value == 0 ? 1 : std::min(2 * std::abs(value), 1e9);
+            maximum = std::clamp(2 * std::abs(value), isWhole ? 10 : value == 0 ? 1 : 0.0, 1e9);
             if (value < 0) minimum = -maximum;
             if (isWhole && value > 0) minimum = 1;
         }
@@ -106,7 +111,7 @@ void MemberMenu::OnStart() {
 void MemberMenu::AddRows(const std::string& category, const Ref<Component>& component) {
     for (const Member* member : component->GetType().AllMembers()) {
         TextID name{"", member->Name()};
-        if (auto* button = member->TryGetMark<CallButton>()) {
+        if (const CallButton* button = TryGetButton(*member)) {
             if (!button->buttonText.empty()) name.value = button->buttonText;
             dialog->AddMenuButton(category, nullptr, name,
                                   [component, member] { member->Call(&*component); });

@@ -43,6 +43,10 @@ private:
     Vector2Int CellOf(int k) const {
         return {int(rx * float(k % outputWidth)), int(ry * float(k / outputWidth))};
     }
+    /// Among its pixels, which lie at whole numbers.
+    Vector2 MiddleOfCell(int k) const {
+        return {rx * (float(k % outputWidth) + 0.5f) - 0.5f, ry * (float(k / outputWidth) + 0.5f) - 0.5f};
+    }
     Range RangeOf(int k) const;
     /// The first pixel of its window, which may lie outside the input.
     Vector2Int WindowOf(int k) const {
@@ -98,10 +102,7 @@ Downscaling::Downscaling(const Image& input, int width, int height)
             colors.push_back({color.r, color.g, color.b});
         }
     for (int k = 0; k < Count(); k++)
-        kernels.push_back({{rx * (float(k % width) + 0.5f), ry * (float(k / width) + 0.5f)},
-                           {rx / 3, 0, 0, ry / 3},
-                           {0.5f, 0.5f, 0.5f},
-                           0.0001f});
+        kernels.push_back({MiddleOfCell(k), {rx / 3, 0, 0, ry / 3}, {0.5f, 0.5f, 0.5f}, 0.0001f});
     weights.resize(std::size_t(Count()) * std::size_t(windowWidth * windowHeight));
     posteriors.resize(weights.size());
     PrintElapsedTime(" - initialize()");
@@ -228,7 +229,7 @@ void Downscaling::CStep() {
         });
 }
 
-/// Each kernel goes halfway to the middle of its neighbours, and stays in its cell.
+/// Each kernel goes halfway to the middle of its neighbours, and stays near that of its cell.
 void Downscaling::SmoothPlaces() {
     std::vector<Vector2> middles(kernels.size());
     for (int k = 0; k < Count(); k++) {
@@ -248,10 +249,10 @@ void Downscaling::SmoothPlaces() {
     PrintElapsedTime(" - CStep1() ");
     for (int k = 0; k < Count(); k++) {
         Vector2& middle = kernels[std::size_t(k)].middle;
-        Vector2Int cell = CellOf(k);
+        Vector2 cell = MiddleOfCell(k);
         middle = (middles[std::size_t(k)] + middle) / 2;
-        middle = {std::clamp(middle.x, float(cell.x) - rx / 4, float(cell.x) + rx / 4),
-                  std::clamp(middle.y, float(cell.y) - ry / 4, float(cell.y) + ry / 4)};
+        middle = {std::clamp(middle.x, cell.x - rx / 4, cell.x + rx / 4),
+                  std::clamp(middle.y, cell.y - ry / 4, cell.y + ry / 4)};
     }
 }
 

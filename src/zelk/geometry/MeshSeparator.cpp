@@ -5,14 +5,27 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "zelk/debug/DebugDrawExt.h"
+#include "zelk/debug/GizmosDraw.h"
+#include "zelk/debug/MemberMarks.h"
 #include "zelk/geometry/MeshCutter.h"
 
 namespace Zelk {
 
-const Type<MeshSeparator> MeshSeparator::type{
-    "Zelk::MeshSeparator",
-    Component::type,
-    {{"mat", &MeshSeparator::mat}, {"target", &MeshSeparator::target}}};
+const Type<MeshSeparator> MeshSeparator::type{"Zelk::MeshSeparator",
+                                              Component::type,
+                                              {{"mat", &MeshSeparator::mat},
+                                               {"target", &MeshSeparator::target},
+                                               {"DrawGizmos", &MeshSeparator::DrawGizmos, OnDrawGizmos{}}}};
+
+/// A part of the plane of the cut.
+void MeshSeparator::DrawGizmos() {
+    if (!target) return;
+    GizmosDraw gizmos{Color::Hex(0xFF0000)};
+    gizmos.Begin(target->LocalToWorld());
+    DebugDrawExt::DrawWirePlane(gizmos, {}, {4, 4});
+    gizmos.End();
+}
 
 std::vector<Ref<SceneObject>> MeshSeparator::Separate() {
     MeshCutter cutter;

@@ -23,6 +23,7 @@ public:
     Ref<Transform> target;
 
 private:
+    void DrawGizmos();
     Ref<SceneObject> SepMesh(const Ref<Mesh>& mesh, const Ref<Material>& firstMaterial,
                              const Ref<Transform>& source) const;
 };

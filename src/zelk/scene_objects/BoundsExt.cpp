@@ -104,6 +104,10 @@ Ref<SceneObject> WrapMeshLocalBoundsCenter(const Ref<SceneObject>& item) {
     return WrapCenterPoint(item, item->GetTransform()->LocalToWorld().Point(GetMeshLocalBounds(item).center));
 }
 
+Ref<SceneObject> WrapCenter2(const Ref<SceneObject>& item, const Bounds& bounds) {
+    return WrapCenterPoint(item, bounds.center);
+}
+
 void RedoCentering(const Ref<SceneObject>& item, const Ref<SceneObject>& wrapper) {
     SetPositionParentOnly(wrapper->GetTransform(), GetRendererBounds(item).center);
 }
@@ -116,6 +120,20 @@ MinMax GetScreenRange(const Camera& camera, std::span<const Vector3> worldPoints
     return RangeOf(worldPoints, [&](Vector3 point) { return camera.WorldToScreen(point).Xy(); });
 }
 
+void ProjectBoundingBoxMinMax(const Ref<Transform>& cameraTransform, Vector3 point, Vector2& min,
+                              Vector2& max) {
+    SetMinMax(cameraTransform->WorldToLocal().Point(point).Xy(), min, max);
+}
+
+static Vector2 CrossPlanePoint(const Plane& horizonPlane, const Plane& verticalPlane, Vector3 point) {
+    return {verticalPlane.SignedDistance(point), horizonPlane.SignedDistance(point)};
+}
+
+void GetCrossPlanePoint(const Plane& horizonPlane, const Plane& verticalPlane, Vector3 pos, Vector2& min,
+                        Vector2& max) {
+    SetMinMax(CrossPlanePoint(horizonPlane, verticalPlane, pos), min, max);
+}
+
 MinMax GetCrossPlaneRange(const Bounds& bounds, const Ray& ray, Vector3 upDir) {
     Vector3 side = Normalized(Cross(ray.direction, upDir));
     Vector3 up = Normalized(Cross(side, ray.direction));
@@ -123,9 +141,8 @@ MinMax GetCrossPlaneRange(const Bounds& bounds, const Ray& ray, Vector3 upDir) {
 }
 
 MinMax GetCrossPlaneRange(const Bounds& bounds, const Plane& horizonPlane, const Plane& verticalPlane) {
-    return RangeOf(CalcBoundsPositions(bounds), [&](Vector3 point) {
-        return Vector2{verticalPlane.SignedDistance(point), horizonPlane.SignedDistance(point)};
-    });
+    return RangeOf(CalcBoundsPositions(bounds),
+                   [&](Vector3 point) { return CrossPlanePoint(horizonPlane, verticalPlane, point); });
 }
 
 }  // namespace Zelk

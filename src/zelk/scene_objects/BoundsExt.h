@@ -21,6 +21,11 @@ struct MinMax {
     Vector2 max;
     constexpr bool operator==(const MinMax&) const = default;
 };
+/// Widens the range so that it holds the point.
+constexpr void SetMinMax(Vector2 v, Vector2& min, Vector2& max) {
+    min = {std::min(min.x, v.x), std::min(min.y, v.y)};
+    max = {std::max(max.x, v.x), std::max(max.y, v.y)};
+}
 /// The range of what the function makes of each element; zero without elements.
 template <class Range, class Project>
 MinMax RangeOf(const Range& range, Project project) {
@@ -29,8 +34,7 @@ MinMax RangeOf(const Range& range, Project project) {
     for (const auto& element : range) {
         Vector2 at = project(element);
         if (std::exchange(isEmpty, false)) result = {at, at};
-        result.min = {std::min(result.min.x, at.x), std::min(result.min.y, at.y)};
-        result.max = {std::max(result.max.x, at.x), std::max(result.max.y, at.y)};
+        SetMinMax(at, result.min, result.max);
     }
     return result;
 }
@@ -56,6 +60,8 @@ Bounds GetColliderBounds(const ObjectOrComponent& object);
 Ref<SceneObject> WrapCenterPoint(const Ref<SceneObject>& item, Vector3 center);
 Ref<SceneObject> WrapRendererBoundsCenter(const Ref<SceneObject>& item);
 Ref<SceneObject> WrapMeshLocalBoundsCenter(const Ref<SceneObject>& item);
+/// At the centre of a box in the world that the caller knows already.
+Ref<SceneObject> WrapCenter2(const Ref<SceneObject>& item, const Bounds& bounds);
 /// Moves the new one to the centre again.
 void RedoCentering(const Ref<SceneObject>& item, const Ref<SceneObject>& wrapper);
 
@@ -63,9 +69,18 @@ void RedoCentering(const Ref<SceneObject>& item, const Ref<SceneObject>& wrapper
 MinMax GetScreenRange(const Camera& camera, const Bounds& bounds);
 MinMax GetScreenRange(const Camera& camera, std::span<const Vector3> worldPoints);
 
+// These two widen a range by one point of the world.
+
+/// By how far it lies to the right and above the camera's middle, in metres.
+void ProjectBoundingBoxMinMax(const Ref<Transform>& cameraTransform, Vector3 point, Vector2& min,
+                              Vector2& max);
+/// By its distances from the two planes: x from the upright one, y from the level one.
+void GetCrossPlanePoint(const Plane& horizonPlane, const Plane& verticalPlane, Vector3 pos, Vector2& min,
+                        Vector2& max);
+
 /// How far the box reaches sideways and upwards of a ray, seen along it.
 MinMax GetCrossPlaneRange(const Bounds& bounds, const Ray& ray, Vector3 upDir);
-/// Distances from the upright plane are x, those from the level one y.
+/// The same for two planes, as GetCrossPlanePoint counts.
 MinMax GetCrossPlaneRange(const Bounds& bounds, const Plane& horizonPlane, const Plane& verticalPlane);
 
 }  // namespace Zelk

@@ -1,6 +1,5 @@
 #include "zelk/scene_objects/FindObjects.h"
 
-#include "engine/base/Log.h"
 #include "zelk/scene_objects/GameObjectMatcher.h"
 #include "zelk/scene_objects/detail/Hierarchy.h"
 
@@ -42,7 +41,7 @@ using Reach = Search::Reach;
 bool IsDeep(std::string_view path) { return path.find('%') != path.npos; }
 bool BeginsWithHead(std::string_view path) { return !path.starts_with('%') && path.find('/') != path.npos; }
 
-Search CollectGameObjects(const Ref<SceneObject>& self, std::string_view path);
+Search Collect(const Ref<SceneObject>& self, std::string_view path);
 
 /// The path begins with exactly the name of one of the tops. If it is the only one with that name, the path
 /// is followed from there; else the rest is looked for below all that have the name.
@@ -50,51 +49,49 @@ Search CollectBelow(ObjectList tops, std::string_view path) {
     std::string_view head = path.substr(0, path.find('/'));
     path.remove_prefix(head.size() + 1);
     std::erase_if(*tops, [&](const Ref<SceneObject>& top) { return top->Name() != head; });
-    if (tops->size() == 1) return CollectGameObjects(tops[0], path);
+    if (tops->size() == 1) return Collect(tops[0], path);
     GameObjectMatcher matcher = GameObjectMatcher::Contains(*tops).Next(path);
     return {std::move(tops), Reach::Below, std::move(matcher)};
 }
 
-Search CollectGameObjects(std::string_view path) {
-    while (path.starts_with(':') || path.starts_with('/')) path.remove_prefix(1);
+Search Collect(std::string_view path, std::string_view scene = {}) {
+    for (; path.starts_with(':') || path.starts_with('/'); path.remove_prefix(1))
+        if (path[0] == ':') scene = {};
     if (path.empty()) return {ListPool<Ref<SceneObject>>::Rent(), Reach::Tops, GameObjectMatcher::Any()};
-    if (BeginsWithHead(path)) return CollectBelow(RootObjectsListPool(), path);
-    return {RootObjectsListPool(), IsDeep(path) ? Reach::Both : Reach::Tops,
+    if (BeginsWithHead(path)) return CollectBelow(RootObjectsListPool(scene), path);
+    return {RootObjectsListPool(scene), IsDeep(path) ? Reach::Both : Reach::Tops,
             GameObjectMatcher::RootParent().Next(path)};
 }
 
-Search CollectGameObjects(const Ref<SceneObject>& self, std::string_view path) {
-    if (!self) return CollectGameObjects(path);
+Search Collect(const Ref<SceneObject>& self, std::string_view path) {
+    if (!self) return Collect(path);
     if (path.empty()) return {Detail::ListOf(self), Reach::Tops, GameObjectMatcher::Any()};
-    if (path.starts_with(':')) return CollectGameObjects(path);
-    if (path.starts_with("..")) return CollectGameObjects(Parent(self), path.substr(2));
-    if (path.starts_with('/')) return CollectGameObjects(self, path.substr(1));
+    if (path.starts_with(':')) return Collect(path);
+    if (path.starts_with("..")) return Collect(Parent(self), path.substr(2));
+    if (path.starts_with('/')) return Collect(self, path.substr(1));
     if (BeginsWithHead(path)) return CollectBelow(ChildrenListPool(self), path);
     GameObjectMatcher matcher = GameObjectMatcher::Ref(self).Next(path);
     if (IsDeep(path)) return {Detail::ListOf(self), Reach::Below, std::move(matcher)};
     return {ChildrenListPool(self), Reach::Tops, std::move(matcher)};
 }
 
-Search CollectFrom(const ObjectOrComponent& self, std::string_view path) {
-    if (!self)
-        Log::Information("'" + std::string(path) + "' is looked for in all scenes: the object is none.");
-    return CollectGameObjects(self, path);
-}
-
 }  // namespace
 
 ObjectList FindAllListPool(const ObjectOrComponent& self, std::string_view path) {
-    return CollectFrom(self, path).All();
+    return Collect(self, path).All();
 }
-ObjectList FindAllListPool(std::string_view path) { return CollectGameObjects(path).All(); }
+ObjectList FindAllListPool(std::string_view path) { return Collect(path).All(); }
+ObjectList CollectGameObjects(std::string_view scene, std::string_view path) {
+    return Collect(path, scene).All();
+}
 Ref<SceneObject> TryFind(const ObjectOrComponent& self, std::string_view path) {
-    return CollectFrom(self, path).First();
+    return Collect(self, path).First();
 }
-Ref<SceneObject> TryFind(std::string_view path) { return CollectGameObjects(path).First(); }
+Ref<SceneObject> TryFind(std::string_view path) { return Collect(path).First(); }
 
 Ref<Component> TryFind(const ObjectOrComponent& self, const TypeInfo& type, std::string_view path) {
     Ref<Component> component;
-    CollectFrom(self, path).ForEachMatch([&](const Ref<SceneObject>& match) {
+    Collect(self, path).ForEachMatch([&](const Ref<SceneObject>& match) {
         return bool(component = match->TryGetComponent(type));
     });
     return component;

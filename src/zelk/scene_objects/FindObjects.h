@@ -26,6 +26,8 @@ namespace Zelk {
 /// Every object that the path leads to.
 ObjectList FindAllListPool(const ObjectOrComponent& self, std::string_view path);
 ObjectList FindAllListPool(std::string_view path);
+/// The same in the loaded scenes of that name only; in all for an empty one.
+ObjectList CollectGameObjects(std::string_view scene, std::string_view path);
 /// All their components of the class.
 template <class T>
 auto FindAllListPool(const ObjectOrComponent& self, std::string_view path);

@@ -14,6 +14,12 @@ namespace Zelk {
 
 const Type<RentedGameObject> RentedGameObject::type{"Zelk::RentedGameObject", Component::type};
 
+RentedGameObject::RentedGameObject() {
+    GetLifetime().OnEnd([this] {
+        if (pool) pool->used.Remove(this);
+    });
+}
+
 void RentedGameObject::Return() {
     if (pool)
         pool->Return(this);
@@ -45,9 +51,14 @@ void RentedGameObject::AutoReturnParticles(float sec) {
 const Type<RentedGameObjectParent> RentedGameObjectParent::type{
     "Zelk::RentedGameObjectParent", Component::type, {}, {.onePerObject = true}};
 
-void RentedGameObjectParent::OnDestroy() {
+// Not a callback: those do not run on objects that were never active.
+RentedGameObjectParent::RentedGameObjectParent() {
+    GetLifetime().OnEnd([this] { GiveBack(); });
+}
+
+void RentedGameObjectParent::GiveBack() {
     if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
-    for (const Ref<SceneObject>& child : ChildrenListPool(this))
+    for (const Ref<SceneObject>& child : ChildrenListPool(GetSceneObject()))
         if (auto copy = child->TryGetComponent<RentedGameObject>()) copy->Return();
 }
 
@@ -81,13 +92,8 @@ void GameObjectPool::Init() {
     if (Key()) Expand(ready - UsedCount());
 }
 
-int GameObjectPool::UsedCount() const {
-    int count = 0;
-    for ([[maybe_unused]] const auto& copy : used) count++;  // Leaves out what was destroyed.
-    return count;
-}
-
 void GameObjectPool::Expand(int count) {
+    if (count <= 0) return;
     std::erase(sleeping, nullptr);
     while (int(sleeping.size()) < count) {
         Ref<RentedGameObject> copy = Make(sleepingPool->GetTransform(), true);
@@ -119,8 +125,9 @@ Ref<RentedGameObject> GameObjectPool::TakeSleeping(const Ref<Transform>& parent,
 }
 
 Ref<RentedGameObject> GameObjectPool::Rent(const Ref<Transform>& parent, bool worldPositionStays) {
+    if (!Key()) return nullptr;
     Init();
-    std::erase(sleeping, nullptr);
+    while (!sleeping.empty() && !sleeping.back()) sleeping.pop_back();
     if (sleeping.empty() && limit >= 0 && UsedCount() >= limit) return nullptr;
     Ref<RentedGameObject> copy =
         sleeping.empty() ? Make(parent, worldPositionStays) : TakeSleeping(parent, worldPositionStays);

@@ -20,6 +20,7 @@ struct IGameObjectPoolItem {
 class RentedGameObject final : public Component {
 public:
     static const Type<RentedGameObject> type;
+    RentedGameObject();
 
     /// Null when the pool has ended.
     const Ref<GameObjectPool>& Pool() const { return pool; }
@@ -60,13 +61,14 @@ public:
     static Ref<GameObjectPool> Create(const Ref<SceneObject>& object, const Ref<SceneObject>& target,
                                       int limit = -1, int ready = 0);
 
-    /// At the root of the active scene when `parent` is null. Null when too many are in use.
+    /// At the root of the active scene when `parent` is null. Null when too many are in use, or the template
+    /// is gone.
     Ref<RentedGameObject> Rent(const Ref<Transform>& parent = nullptr, bool worldPositionStays = true);
     void Return(const Ref<RentedGameObject>& copy);
     /// Makes copies until at least so many are sleeping.
     void Expand(int count);
 
-    int UsedCount() const;
+    int UsedCount() const { return used.Count(); }
 
 private:
     friend class RentedGameObject;
@@ -122,9 +124,10 @@ public:
 class RentedGameObjectParent final : public Component {
 public:
     static const Type<RentedGameObjectParent> type;
+    RentedGameObjectParent();
 
 private:
-    void OnDestroy() override;
+    void GiveBack();
 };
 
 }  // namespace Zelk

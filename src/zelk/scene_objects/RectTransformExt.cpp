@@ -118,18 +118,22 @@ void RefreshSize(const Ref<RectTransform>& rect) {
 template <class Change>
 static void ChangeOnly(const Ref<RectTransform>& rect, Change change) {
     struct Place {
-        Ref<RectTransform> child;
+        Ref<Transform> child;
+        Ref<RectTransform> asRect;  // Null for what has no rectangle.
         Vector2 size;
         TransformState state;
     };
     std::vector<Place> places;
-    for (Transform* each : rect->Children())
-        if (Ref<RectTransform> child = dynamic_cast<RectTransform*>(each))
-            places.push_back({child, child->Size(), TransformState::MakeFromWorld(child)});
-    if (places.empty()) return;
-    change(*places[0].child);
+    for (Transform* child : rect->Children()) {
+        Ref<RectTransform> asRect = dynamic_cast<RectTransform*>(child);
+        places.push_back(
+            {child, asRect, asRect ? asRect->Size() : Vector2(), TransformState::MakeFromWorld(child)});
+    }
+    auto first = std::ranges::find_if(places, [](const Place& place) { return bool(place.asRect); });
+    if (first == places.end()) return;
+    change(*first->asRect);
     for (const Place& place : places) {
-        place.child->SetSize(place.size);
+        if (place.asRect) place.asRect->SetSize(place.size);
         place.state.ToWorld(place.child);
     }
 }

@@ -194,6 +194,16 @@ void StateMachine::ClearStackedState() {
 
 // What lasts longer than the machine.
 
+const Type<StateMachine::SerializeData> StateMachine::SerializeData::type{
+    "Zelk::StateMachine.SerializeData",
+    {{"stateList", &SerializeData::stateList}, {"stateStack", &SerializeData::stateStack}}};
+
+const Type<StateMachine::SerializeData::SerializeStateData>
+    StateMachine::SerializeData::SerializeStateData::type{
+        "Zelk::StateMachine.SerializeStateData",
+        {{"keyword", &SerializeStateData::keyword},
+         {"data", &SerializeStateData::DataAsText, &SerializeStateData::SetDataFromText}}};
+
 StateMachine::SerializeData StateMachine::Serialize() const {
     SerializeData saved;
     for (const StatePointer& state : states)

@@ -19,7 +19,10 @@ Task<> StateQuorvelBase::InitializeAsync() {
     // A second call goes on where the first one failed.
     const auto& known = machine->GetStates();
     for (const std::shared_ptr<State>& state : states)
-        if (std::ranges::find(known, state) == known.end()) machine->RegisterState(state);
+        if (!state)
+            Log::Error("A state is missing in the list of " + NameInLog() + ".");
+        else if (std::ranges::find(known, state) == known.end())
+            machine->RegisterState(state);
     return machine->InitializeAsync(this);
 }
 

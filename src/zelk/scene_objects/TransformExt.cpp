@@ -77,9 +77,10 @@ void CopyRectTransformFrom(const Ref<RectTransform>& rect, const Ref<RectTransfo
 }
 
 static void Fit(RectTransform& rect, const Ref<RectTransform>& target, bool scaleToo) {
-    // Sets only what differs, by the eye's measure.
+    // Sets only what differs, by the eye's measure. What was set comes back a little rounded.
     auto set = [&](auto present, auto wanted, auto setter) {
-        if (!AreClose(present, wanted)) (rect.*setter)(wanted);
+        auto difference = present - wanted;
+        if (Dot(difference, difference) > 1e-10f + 1e-11f * Dot(wanted, wanted)) (rect.*setter)(wanted);
     };
     if (!target) {
         set(rect.SizeDelta(), Vector2(), &RectTransform::SetSizeDelta);

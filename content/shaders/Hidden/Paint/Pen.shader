@@ -9,7 +9,7 @@ blend    max
 vertex
 void main() { PlacePen(); }
 fragment
-void main() { result = vec4(Paint()); }
+void main() { result = vec4(Held()); }
 
 pass
 # Toward the colour, as its alpha says.
@@ -19,17 +19,17 @@ blend    alpha
 vertex
 void main() { PlacePen(); }
 fragment
-void main() { result = vec4(_PenColor.rgb, _PenColor.a * Paint()); }
+void main() { result = vec4(_PenColor.rgb, Cover(_PenColor.a)); }
 
 pass
-# Over it.
+# Over it. Hidden/Paint/PenAlpha puts its alpha right.
 cull     off
 depth    off
 blend    premultiplied
 vertex
 void main() { PlacePen(); }
 fragment
-void main() { result = vec4(_PenColor.rgb, 1.0) * Paint(); }
+void main() { result = vec4(_PenColor.rgb, 1.0) * Cover(1.0); }
 
 pass
 # Adds.
@@ -59,7 +59,7 @@ blend    alpha add
 vertex
 void main() { PlacePen(); }
 fragment
-void main() { result = vec4(_PenColor.rgb, _PenColor.a * Paint()); }
+void main() { result = vec4(_PenColor.rgb, Cover(_PenColor.a)); }
 
 pass
 # Toward the colour, and subtracts from alpha.
@@ -69,7 +69,7 @@ blend    alpha subtract
 vertex
 void main() { PlacePen(); }
 fragment
-void main() { result = vec4(_PenColor.rgb, _PenColor.a * Paint()); }
+void main() { result = vec4(_PenColor.rgb, Cover(_PenColor.a)); }
 
 pass
 # The same for two numbers: overwrites,
@@ -80,7 +80,7 @@ channels rg
 vertex
 void main() { PlacePen(); }
 fragment
-void main() { result = vec4(_PenColor.rgb, 1.0) * Paint(); }
+void main() { result = vec4(_PenColor.rgb, 1.0) * Cover(1.0); }
 
 pass
 # adds,
@@ -102,4 +102,4 @@ channels rg
 vertex
 void main() { PlacePen(); }
 fragment
-void main() { result = vec4(_PenColor.rgb, _PenColor.a * Paint()); }
+void main() { result = vec4(_PenColor.rgb, Cover(_PenColor.a)); }

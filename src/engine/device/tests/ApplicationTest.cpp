@@ -77,6 +77,17 @@ TEST_F(ApplicationTest, QuitsWhenNobodyRefuses) {
     EXPECT_THAT(calls, ElementsAre("asked", "asked", "quit"));
 }
 
+TEST_F(ApplicationTest, QuitsAfterSoManyFramesLikeOtherwise) {
+    bool refuses = true;
+    Subscription asked = Application::OnQuitRequest().Subscribe([&](QuitRequest* request) {
+        if (std::exchange(refuses, false)) request->Refuse(), Application::RequestQuit();
+    });
+    Application::RequestQuitAfter(3);
+    int frames = 0;
+    for (; !Application::IsQuitting() && frames < 10; frames++) FrameLoop::Step();
+    EXPECT_EQ(frames, 4) << "one more for whoever has to save";
+}
+
 TEST_F(ApplicationTest, ASignalIsARequestAndComesAgain) {
     Subscription asked = Application::OnQuitRequest().Subscribe([&](QuitRequest* request) {
         calls.push_back("asked");

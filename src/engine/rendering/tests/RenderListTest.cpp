@@ -1,6 +1,7 @@
 #include "engine/rendering/RenderList.h"
 
 #include "engine/base/tests/Allocations.h"
+#include "engine/rendering/DetailGroup.h"
 #include "engine/rendering/tests/RenderingTest.h"
 
 namespace Engine {
@@ -44,6 +45,27 @@ TEST_F(RenderListTest, HoldsWhatTouchesTheView) {
     Renderer::Enabled()[0]->GetSceneObject()->SetLayer(3);
     EXPECT_EQ(Find({.layers = 1 << 3}), "A");
     EXPECT_EQ(Find({.filter = [](const Renderer& each) { return each.WorldBounds().center.z > 30; }}), "GK");
+}
+
+TEST_F(RenderListTest, AGroupShowsOneLevelAfterTheOther) {
+    Ref<SceneObject> tower = SceneObject::Create("Tower");
+    Ref<DetailGroup> group = tower->AddComponent<DetailGroup>();
+    group->size = 2;
+    Ref<MeshRenderer> always = Add("0", {}), fine = Add("1", {}), plain = Add("2", {});
+    for (const auto& each : {always, fine, plain}) each->GetTransform()->SetParent(tower->GetTransform());
+    group->SetLevels(
+        {{.height = 0.1f, .fadeWidth = 0.5f, .renderers = {fine}}, {.height = 0.02f, .renderers = {plain}}});
+    auto shownAt = [&](float distance) {
+        tower->GetTransform()->SetPosition({0, 0, distance});
+        return Find();
+    };
+    // It fills the view's height at a distance of one metre.
+    EXPECT_EQ(shownAt(1.5f), "01");
+    EXPECT_EQ(shownAt(5), "012");
+    EXPECT_EQ(shownAt(11), "02");
+    EXPECT_EQ(shownAt(60), "0");
+    group->SetEnabled(false);
+    EXPECT_EQ(shownAt(60), "012");
 }
 
 TEST_F(RenderListTest, IsInDrawingOrder) {

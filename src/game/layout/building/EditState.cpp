@@ -1,7 +1,6 @@
 #include "game/layout/building/EditState.h"
 
 #include "engine/cameras/VirtualCamera.h"
-#include "engine/device/Application.h"
 #include "engine/physics/Collider.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Transform.h"
@@ -81,7 +80,10 @@ void LayoutMode::EditState::ListenToButtons() {
 }
 
 void LayoutMode::EditState::ListenToTouches() {
-    Wrap(Application::OnQuitRequest()).Subscribe(this, [this](QuitRequest*) { CancelSelectedUI(); });
+    // Also before the program ends or goes to the background: a track may be in the way of what is in hand.
+    Wrap(SaveDataManager::Instance()->OnSave()).Subscribe(this, [this](SaveDataManager::Importance) {
+        CancelSelectedUI();
+    });
     auto byTouch = [this](const auto& stream) {
         return Wrap(stream,
                     [this](const auto&...) { return Enabled() && InputMonitor::Instance()->IsTouchable(); });

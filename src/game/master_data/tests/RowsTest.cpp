@@ -105,6 +105,7 @@ TEST_F(RowsTest, SpeedIsReadFromItsText) {
                                {"fast", 60},
                                {"95km/h", 60},
                                {"+-5", 60},
+                               {"++5", 60},
                                {"2147483648", 60}}) {
         series.MaxSpeed = text;
         EXPECT_EQ(series.IntMaxSpeed(), speed) << text;

@@ -3,6 +3,7 @@
 #include "engine/base/Data.h"
 #include "engine/base/Files.h"
 #include "engine/physics/Physics.h"
+#include "engine/rendering/SortingLayers.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "zelk/core/Fwd.h"
@@ -21,6 +22,7 @@ std::vector<std::string> ReadNames(const Data& list) {
 std::string ProjectSettings::Apply(const std::string& path) {
     Data project = ReadYaml(Files::Read(path), path);
     Layers::SetNames(ReadNames(project.Get("layers")));
+    SortingLayers::SetNames(ReadNames(project.Get("sortingLayers")));
     std::vector<std::pair<std::string, std::string>> touching;
     for (const Data& layer : project.Get("touching").Items())
         for (const std::string& other : ReadNames(layer)) touching.emplace_back(layer.Name(), other);

@@ -50,7 +50,9 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     if (loader->IsSceneLoad()) loader->PreStartLoading();
 
     InputMonitor::Instance()->DisableCurrentActiveType();
-    untilEnd.AddPostProcess([] { InputMonitor::Instance()->EnableCurrentActiveType(); });
+    untilEnd.AddPostProcess([monitor = InputMonitor::Instance()] {
+        if (monitor) monitor->EnableCurrentActiveType();  // The program may be ending.
+    });
     untilEnd.AddDispose(ScreenResolutionManager::Instance()->RegisterResolutionLock(hidesUI));
     if (loader->IsSceneChange()) {
         auto time = TimeScaleManager::Instance()->Register({.priority = 2147483647});

@@ -7,6 +7,7 @@
 #include "zelk/core/changes/TemporaryChange.h"
 #include "zelk/core/numbers/RandExt.h"
 #include "zelk/core/numbers/Xor128.h"
+#include "zelk/debug/MemberMarks.h"
 #include "zelk/scene_objects/GameObjectExt.h"
 
 namespace Zelk {
@@ -29,7 +30,8 @@ const Type<TransitionCanvas> TransitionCanvas::type{"Zelk::TransitionCanvas",
                                                     Component::type,
                                                     {{"param", &TransitionCanvas::param},
                                                      {"useCanvas", &TransitionCanvas::useCanvas},
-                                                     {"captureMaxRate", &TransitionCanvas::captureMaxRate}}};
+                                                     {"captureMaxRate", &TransitionCanvas::captureMaxRate},
+                                                     {"TestRun", &TransitionCanvas::Begin, CallButton{}}}};
 
 void TransitionCanvas::ClearParams() {
     overrideStartPoint.reset();

@@ -11,7 +11,7 @@
 namespace Zelk {
 
 // Engine objects by name or class. They are found at the first use, and again whenever they are gone; what is
-// not there is looked for each time. The first three are variables of static life:
+// not there is looked for each time.
 //
 //     static CachedMaterial blur{"Zelk/Blur/Gaussian"};
 //     commands.Blit(source, target, blur.Value());

@@ -68,7 +68,11 @@ private:
     }
     template <class T>
     static std::size_t IdOf(const std::shared_ptr<T>& obj) {
-        return reinterpret_cast<std::size_t>(obj.get());
+        // The same by whatever base it is known.
+        if constexpr (std::is_polymorphic_v<T>)
+            return reinterpret_cast<std::size_t>(dynamic_cast<const void*>(obj.get()));
+        else
+            return reinterpret_cast<std::size_t>(obj.get());
     }
     template <class Resource, class Release>
     const Resource& Add(const Resource& obj, Process<Resource> proc, Release release) {

@@ -67,13 +67,13 @@ void Release(const std::shared_ptr<Singleton>& singleton) {
     errors.Rethrow();
 }
 
+/// Scenes end after most managers have: those stay away until the last one has gone.
 void ReleaseAll(Releasing which) {
     releasing = which;
     for (const auto& singleton : std::vector(singletons)) {
         if (which == Releasing::Most && OutlivesQuit(singleton->type)) continue;
         Log::Guard("Releasing " + singleton->type.Name(), [&] { Release(singleton); });
     }
-    releasing = Releasing::None;
 }
 
 }  // namespace
@@ -137,6 +137,7 @@ void SingletonUtil::FinishPlayMode() { ReleaseAll(Releasing::Most); }
 
 void SingletonUtil::FinishAll() {
     ReleaseAll(Releasing::All);
+    releasing = Releasing::None;
     quitting = {};
     firstScene = {};
 }

@@ -35,7 +35,7 @@ struct ISingletonFinalizable {
 /// `outlivesQuit` keeps one that is no component while the others are released. Main thread only.
 class SingletonUtil {
 public:
-    /// Null while managers are being released and this one is gone already.
+    /// Null while the program quits and this one is gone already, or was never made.
     template <class T>
     static const Ref<T>& Require();
     /// A missing instance is made by the function.
@@ -71,7 +71,7 @@ public:
 
     /// Makes all that are marked `startUp` and do not exist yet, in the order of the marks.
     static void Initialize();
-    /// False while managers are being released.
+    /// False from the moment at which the program quits: no manager is made any more.
     static bool CreatableSingletonOnPlayMode();
 
     /// For the beginning of the program: has the managers made with the first scene, unless that is one of

@@ -4,12 +4,23 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/device/Application.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Zelk {
 namespace {
 
 int ToMilliseconds(float sec) { return int(std::clamp(sec * 1000, 0.f, 2e9f)); }
+
+CancellationToken UntilQuit() {
+    static CancellationSource source;
+    static Subscription quitting;
+    if (quitting.HasEnded()) {
+        source = {};
+        quitting = Application::OnQuit().Subscribe([] { source.Cancel(); });
+    }
+    return source.Token();
+}
 
 }  // namespace
 
@@ -24,6 +35,8 @@ CancellationToken RequireCancellationToken(Component& component) {
     const Ref<SceneObject>& object = component.GetSceneObject();
     return (object ? object->GetLifetime() : component.GetLifetime()).Token();
 }
+
+void AsyncForget(Function<Task<>()> function) { StartTaskEndingWith(UntilQuit(), std::move(function)); }
 
 Task<> Async(Function<Task<>()> function) {
     try {

@@ -40,9 +40,7 @@ inline void AsyncForget(CancellationToken token, Function<Task<>()> function) {
     StartTaskEndingWith(std::move(token), std::move(function));
 }
 /// A task that only the end of the program cancels.
-inline void AsyncForget(Function<Task<>()> function) {
-    StartTaskEndingWith(CancellationToken(), std::move(function));
-}
+void AsyncForget(Function<Task<>()> function);
 
 /// Ends in any case without an error: cancellations are silent, others are logged.
 Task<> Async(Function<Task<>()> function);

@@ -64,6 +64,16 @@ TEST_F(AsyncUtilCoreTest, WhatAComponentBeginsDoesNotEndWithTheTaskThatMadeIt) {
     EXPECT_EQ(firefly->events, "on off ");
 }
 
+TEST_F(AsyncUtilCoreTest, WhatBelongsToNobodyEndsWithTheProgram) {
+    Subject<> never;
+    auto kept = std::make_shared<int>();
+    std::weak_ptr<int> left = kept;
+    AsyncForget([&never, kept = std::move(kept)]() -> Task<> { co_await First(never); });
+    EXPECT_FALSE(left.expired());
+    Application::Quit();
+    EXPECT_TRUE(left.expired());
+}
+
 TEST_F(AsyncUtilCoreTest, SecondsCountByTheirClockInWholeMilliseconds) {
     std::string events;
     auto note = [&](const char* event) { return [&events, event] { events += event; }; };

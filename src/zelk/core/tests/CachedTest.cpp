@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Log.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
 #include "zelk/core/lookups/CachedLayerMask.h"
@@ -41,6 +42,18 @@ TEST(CachedShaderPropertyToID, WantsAName) {
     EXPECT_THAT(logged, testing::IsEmpty());
     for (int i = 0; i < 2; i++) EXPECT_EQ(none, PropertyId());
     EXPECT_THAT(logged, ElementsAre("Invalid CachedShaderPropertyToID"));
+}
+
+TEST(CachedMaterial, MayBeAFieldOfSomethingThatGoes) {
+    auto first = std::make_unique<CachedMaterial>("Zelk/Toy"),
+         second = std::make_unique<CachedMaterial>("Zelk/Toy");
+    EXPECT_TRUE(first->Value());
+    EXPECT_TRUE(second->Value());
+    first.reset();
+    Graphics::Reset();
+    EXPECT_TRUE(second->Value());
+    second.reset();
+    Graphics::Reset();
 }
 
 TEST(CachedMaterial, IsMadeAgainWhenItIsGone) {

@@ -41,6 +41,15 @@ TEST_F(ObjectDestroyerTest, ReleasesEverythingInOrderWhateverFails) {
     EXPECT_EQ(released, "early first request last");
 }
 
+TEST_F(ObjectDestroyerTest, KnowsAThingByWhateverBaseItComes) {
+    ControlTokenTable<float> table;
+    std::shared_ptr<ControlToken<float>> request = table.Register(1, true);
+    ObjectDestroyer destroyer;
+    destroyer.AddDispose(std::shared_ptr<IReadOnlyControlToken<>>(request));
+    destroyer.DoDestroy(request);
+    EXPECT_FALSE(request->Enabled());
+}
+
 TEST_F(ObjectDestroyerTest, TakesNoNone) {
     ObjectDestroyer destroyer;
     EXPECT_THROW(destroyer.AddDestroy(Ref<SceneObject>()), ArgumentNullError);

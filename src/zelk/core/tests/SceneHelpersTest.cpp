@@ -1,13 +1,19 @@
+#include "engine/base/Errors.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/rendering/Camera.h"
+#include "engine/rendering/MeshRenderer.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SceneFile.h"
 #include "engine/ui/RawImage.h"
 #include "zelk/core/numbers/HashExt.h"
 #include "zelk/core/objects/CameraExt.h"
+#include "zelk/core/objects/LODGroupSettings.h"
+#include "zelk/core/objects/MaterialPropertyBlockHelper.h"
 #include "zelk/core/objects/SceneUtil.h"
+#include "zelk/core/objects/SortingLayerSettings.h"
 #include "zelk/core/objects/TemplateInstantiater.h"
 #include "zelk/core/objects/VantorObjectExtension.h"
 #include "zelk/core/tests/FrameFixture.h"
@@ -121,6 +127,54 @@ TEST_F(SceneHelpersTest, CamerasMeetThePlaneOfTheScreen) {
 
     camera->GetTransform()->LookAt({1, 2, -20});
     EXPECT_EQ(top(), Vector3());
+}
+
+TEST_F(SceneHelpersTest, SettingsOfRenderersComeFromScenes) {
+    SortingLayers::SetNames({"Sky", "Default", "Rain"});
+    SceneFile::ReadScene(ReadYaml(R"(
+Cloud:
+  +MeshRenderer: {sortingOrder: 7}
+  +SortingLayerSettings: {sortingLayerName: Sky}
+  +MaterialPropertyBlockHelper:
+Sparks:
+  +ParticleSystem:
+  +ParticleSpeed: {playbackSpeed: 3}
+Tower:
+  +DetailGroup: {levels: [{height: 0.5, renderers: [Near]}, {height: 0.4}, {height: 0.3}]}
+  +LODGroupSettings: {src: House}
+  Near: {+MeshRenderer: }
+House: {+DetailGroup: {levels: [{height: 0.2, fadeWidth: 0.1}, {height: 0.05}]}}
+)",
+                                  "Scene.yaml"),
+                         *Scenes::Active());
+    Step();
+    Ref<SortingLayerSettings> settings = Scenes::TryFindFirst<SortingLayerSettings>();
+    MeshRenderer& cloud = settings->GetSceneObject()->GetComponent<MeshRenderer>();
+    EXPECT_EQ(cloud.sortingLayer, -1);
+    EXPECT_EQ(cloud.sortingOrder, 7);
+    settings->SetSortingLayerName("Rain");
+    settings->SetSortingOrder(2);
+    EXPECT_EQ(cloud.sortingLayer, 1);
+    EXPECT_EQ(cloud.sortingOrder, 2);
+    EXPECT_EQ(cloud.GetSceneObject()->AddComponent<SortingLayerSettings>()->SortingLayerName(), "Rain");
+    EXPECT_THROW(settings->SetSortingLayerName("Snow"), ArgumentError);
+    EXPECT_TRUE(
+        MakeAt({})->AddComponent<SortingLayerSettings>()->GetSceneObject()->TryGetComponent<Renderer>());
+
+    auto helper = Scenes::TryFindFirst<MaterialPropertyBlockHelper>();
+    helper->materialPropertyBlock.SetFloat("_Wind", 4);
+    EXPECT_FALSE(cloud.DrawnWith());
+    helper->SetPropertyBlock();
+    EXPECT_EQ(cloud.DrawnWith()->GetFloat("_Wind"), 4);
+
+    EXPECT_EQ(Scenes::TryFindFirst<ParticleSystem>()->playbackSpeed, 3);
+    auto tower = Scenes::TryFindFirst<LODGroupSettings>()->GetSceneObject()->TryGetComponent<DetailGroup>();
+    std::vector<float> heights;
+    for (const DetailLevel& level : tower->Levels()) heights.push_back(level.height);
+    EXPECT_THAT(heights, ElementsAre(0.2f, 0.05f, 0.3f));
+    EXPECT_EQ(tower->Levels()[0].fadeWidth, 0.1f);
+    EXPECT_EQ(tower->Levels()[0].renderers.size(), 1u);
+    SortingLayers::SetNames({"Default"});
 }
 
 class NamedObjects : public ReadContext {

@@ -184,7 +184,11 @@ TEST_F(SingletonTest, AllAreReleasedWhenTheProgramQuits) {
     clerksFail = false;
     EXPECT_TRUE(SingletonUtil::IsValid<Clerk<3>>());
     EXPECT_FALSE(SingletonUtil::IsValid<Clerk<1>>());
+    // Scenes end later. What asks for managers then brings none back.
+    EXPECT_FALSE(SingletonUtil::CreatableSingletonOnPlayMode());
+    EXPECT_FALSE(SingletonUtil::Require<Clerk<1>>());
     SingletonUtil::FinishAll();
+    EXPECT_TRUE(SingletonUtil::CreatableSingletonOnPlayMode());
     EXPECT_THAT(TakeEvents(), ElementsAre("clerk 3 goes"));
 }
 

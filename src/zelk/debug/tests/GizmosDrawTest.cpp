@@ -3,7 +3,11 @@
 #include "engine/graphics/Texture2D.h"
 #include "engine/rendering/DebugDraw.h"
 #include "engine/rendering/tests/RenderingTest.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/ui/Canvas.h"
+#include "zelk/debug/DebugShapes.h"
 #include "zelk/debug/GizmosUtil.h"
+#include "zelk/debug/MemberMarks.h"
 
 namespace Zelk {
 namespace {
@@ -57,6 +61,47 @@ TEST_F(GizmosDrawTest, Shapes) {
         Step();
         EXPECT_EQ(Shown(0, 2), black);
     }
+}
+
+/// Has a line to show.
+class Fence final : public Component {
+public:
+    static const Type<Fence> type;
+
+private:
+    void DrawGizmos() {
+        GizmosDraw gizmos{Color::Hex(0x00FF00)};
+        gizmos.Begin();
+        gizmos.DrawLine({-4, 0.5f, 20}, {4, 0.5f, 20});
+        gizmos.End();
+    }
+};
+const Type<Fence> Fence::type{"Fence", Component::type, {{"DrawGizmos", &Fence::DrawGizmos, OnDrawGizmos{}}}};
+
+TEST_F(GizmosDrawTest, ComponentsShowThemselvesToWhoeverDebugs) {
+    SceneObject::Create("Garden")->AddComponent<Fence>();
+    Step();
+    EXPECT_EQ(Shown(4, 2), black);
+    SceneObject::Create("Gizmos")->AddComponent<DebugGizmos>();
+    Step();
+    Step();
+    EXPECT_EQ(Shown(4, 2), green);
+}
+
+TEST_F(GizmosDrawTest, RectanglesOfTheScreenAreShownWhereTheyAre) {
+    Ref<SceneObject> screen = SceneObject::CreateRect("Screen");
+    screen->AddComponent<Canvas>();
+    Ref<SceneObject> panel = SceneObject::CreateRect("Panel", screen->GetTransform());
+    auto rect = panel->TryGetComponent<RectTransform>();
+    rect->SetSizeDelta({5, 1});
+    rect->SetPosition({4, 2, 0});
+    SceneObject::CreateRect("Mark", panel->GetTransform())->AddComponent<DebugParentRect>();
+    Step();
+    Step();
+    EXPECT_EQ(Shown(4, 2), red);
+    EXPECT_EQ(Shown(4, 1), red);
+    EXPECT_EQ(Shown(4, 3), black);
+    EXPECT_EQ(Shown(7, 2), black);
 }
 
 TEST_F(GizmosDrawTest, TexturesKeepTheirProportions) {

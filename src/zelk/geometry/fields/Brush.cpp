@@ -74,6 +74,7 @@ void Brush::BeginDraw2() {
     if (thickness.IsEmpty()) {
         canvasCopy.GetTemporaryRT(commands, LikeCanvas());
         commands.Blit(canvas, canvasCopy);
+        commands.SetGlobalTexture(thicknessCopyId, Texture::Black());
     } else {
         thicknessCopy.GetTemporaryRT(commands, thickness.Description());
         commands.Blit(thickness, thicknessCopy);
@@ -99,6 +100,10 @@ void Brush::Draw(Vector2 start, Vector2 end) {
     Placement placement{Matrix4x4::Compose({start.x, start.y, 0}, turn, Vector3::One()), Length(way)};
     commands.SetGlobalVector(penColor, color);
     DrawPen(placement, int(mode));
+    if (mode == Mode::Overwrite) {
+        static CachedMaterial alphaMaterial{"Hidden/Paint/PenAlpha"};
+        commands.DrawMesh(pen, placement.matrix, alphaMaterial.Value());
+    }
     penList.push_back(placement);
     if (isAlone) EndDraw();
 }

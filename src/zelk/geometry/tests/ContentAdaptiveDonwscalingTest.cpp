@@ -25,6 +25,19 @@ TEST(ContentAdaptiveDonwscalingTest, KeepsEdgesClear) {
         }
 }
 
+TEST(ContentAdaptiveDonwscalingTest, ShiftsNothing) {
+    Ref<Texture2D> small = ContentAdaptiveDonwscaling::Downscale(
+        MakePicture(64, 64,
+                    [](int x, int y) { return Color32(std::uint8_t(4 * x), std::uint8_t(4 * y), 0); }),
+        8, 8);
+    const Image& result = small->Pixels();
+    for (int i = 0; i < 4; i++) {
+        // As far from the dark end as its counterpart from the light one.
+        EXPECT_NEAR(result.Pixel(i, i).r + result.Pixel(7 - i, 7 - i).r, 252, 16) << i;
+        EXPECT_NEAR(result.Pixel(i, i).g + result.Pixel(7 - i, 7 - i).g, 252, 16) << i;
+    }
+}
+
 TEST(ContentAdaptiveDonwscalingTest, TakesAnySize) {
     for (auto [width, height, smallWidth, smallHeight] :
          {std::array{10, 6, 4, 3}, {7, 5, 7, 5}, {50, 1, 1, 1}, {1, 1, 1, 1}, {33, 47, 32, 5}}) {

@@ -48,7 +48,7 @@ TEST_F(LiquidsTest, EachModePaintsInItsWay) {
     };
     for (const Case& paint :
          {Case{Mode::None, {0.2f, 0.4f, 0.6f, 0.5f}}, Case{Mode::Blend, {0.6f, 0.4f, 0.3f, 0.75f}},
-          Case{Mode::Overwrite, {1, 0.4f, 0, 1}}, Case{Mode::Add, {1, 0.8f, 0.6f, 1}},
+          Case{Mode::Overwrite, {1, 0.4f, 0, 0.5f}}, Case{Mode::Add, {1, 0.8f, 0.6f, 1}},
           Case{Mode::Sub, {0, 0, 0.6f, 0}}, Case{Mode::BlendAlphaAdd, {0.6f, 0.4f, 0.3f, 1}},
           Case{Mode::BlendAlphaSub, {0.6f, 0.4f, 0.3f, 0}},
           Case{Mode::OverwriteFloat2, {1, 0.4f, 0.6f, 0.5f}}, Case{Mode::AddFloat2, {1, 0.8f, 0.6f, 0.5f}},
@@ -80,6 +80,33 @@ TEST_F(LiquidsTest, ThePenDrawsLinesWhereTheMaskLetsIt) {
     EXPECT_EQ(brush.CalcRange({0.5f, 0.5f}, {0.75f, 0.5f}), (Vector4{0.4f, 0.4f, 0.85f, 0.6f}));
     brush.SetRadiusRate(0.25f);
     EXPECT_EQ(brush.Radius(), 8);
+}
+
+TEST_F(LiquidsTest, AStrokeDoesNotDarkenWhereItCrossesItself) {
+    struct Case {
+        Mode mode;
+        bool isStroke;
+        float expected;
+    };
+    for (const Case& paint : {Case{Mode::Blend, false, 0.875f}, Case{Mode::Blend, true, 0.5f},
+                              Case{Mode::Add, false, 1}, Case{Mode::Add, true, 0.5f}}) {
+        SCOPED_TRACE(testing::Message() << int(paint.mode) << paint.isStroke);
+        Ref<RenderTexture> canvas = MakeTexture(RenderFormat::Argb32, {0, 0, 0, 1});
+        Brush brush;
+        brush.SetCanvas(canvas);
+        brush.SetRadius(0.2f);
+        brush.SetSmoothstep(0, 0.01f);
+        brush.SetMode(paint.mode);
+        brush.SetAlpha(0.5f);
+        if (paint.isStroke) brush.BeginStroke();
+        for (int draw = 0; draw < 3; draw++) {
+            brush.BeginDraw2();
+            brush.Draw({0.5f, 0.5f});
+            brush.EndDraw2();
+        }
+        EXPECT_NEAR(At(canvas, 16, 16).r, paint.expected, 0.01f);
+        if (paint.isStroke) brush.EndStroke();
+    }
 }
 
 TEST_F(LiquidsTest, AStrokeLastsOverSeveralDraws) {

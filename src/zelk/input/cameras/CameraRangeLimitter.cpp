@@ -2,19 +2,31 @@
 
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "zelk/debug/GizmosDraw.h"
+#include "zelk/debug/GizmosUtil.h"
+#include "zelk/debug/MemberMarks.h"
 
 namespace Zelk {
 
-const Type<CameraRangeLimitter> CameraRangeLimitter::type{"Zelk::CameraRangeLimitter",
-                                                          Component::type,
-                                                          {{"left", &CameraRangeLimitter::left},
-                                                           {"top", &CameraRangeLimitter::top},
-                                                           {"right", &CameraRangeLimitter::right},
-                                                           {"bottom", &CameraRangeLimitter::bottom},
-                                                           {"minSize", &CameraRangeLimitter::minSize}},
-                                                          {.needs = &Camera::type}};
+const Type<CameraRangeLimitter> CameraRangeLimitter::type{
+    "Zelk::CameraRangeLimitter",
+    Component::type,
+    {{"left", &CameraRangeLimitter::left},
+     {"top", &CameraRangeLimitter::top},
+     {"right", &CameraRangeLimitter::right},
+     {"bottom", &CameraRangeLimitter::bottom},
+     {"minSize", &CameraRangeLimitter::minSize},
+     {"DrawGizmos", &CameraRangeLimitter::DrawGizmos, OnDrawGizmos{}}},
+    {.needs = &Camera::type}};
 
 void CameraRangeLimitter::OnStart() { rect = Rect::FromCorners({left, bottom}, {right, top}); }
+
+void CameraRangeLimitter::DrawGizmos() {
+    GizmosDraw gizmos{Color::Hex(0xFF0000)};
+    gizmos.Begin();
+    GizmosUtil::DrawRect(rect);
+    gizmos.End();
+}
 
 void CameraRangeLimitter::OnLateUpdate() {
     if (!adjusted) Adjust();

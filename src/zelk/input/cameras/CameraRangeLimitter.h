@@ -18,6 +18,7 @@ public:
 private:
     void OnStart() override;
     void OnLateUpdate() override;
+    void DrawGizmos();
     void LimitSize(Camera& camera) const;
 
     // Saved.

@@ -4,22 +4,38 @@
 #include "engine/scene/SceneObject.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/core/objects/CameraExt.h"
+#include "zelk/debug/GizmosDraw.h"
+#include "zelk/debug/GizmosUtil.h"
+#include "zelk/debug/MemberMarks.h"
 
 namespace Zelk {
 
 const Type<FitCameraTarget> FitCameraTarget::type{
     "Zelk::FitCameraTarget",
     Component::type,
-    {{"width", &FitCameraTarget::width}, {"height", &FitCameraTarget::height}}};
+    {{"width", &FitCameraTarget::width},
+     {"height", &FitCameraTarget::height},
+     {"DrawGizmos", &FitCameraTarget::DrawGizmos, OnDrawGizmos{}}}};
 
-const Type<FitCamera> FitCamera::type{
-    "Zelk::FitCamera",
-    Component::type,
-    {{"inner", &FitCamera::inner}, {"width", &FitCamera::width}, {"height", &FitCamera::height}}};
+const Type<FitCamera> FitCamera::type{"Zelk::FitCamera",
+                                      Component::type,
+                                      {{"inner", &FitCamera::inner},
+                                       {"width", &FitCamera::width},
+                                       {"height", &FitCamera::height},
+                                       {"DrawGizmos", &FitCamera::DrawGizmos, OnDrawGizmos{}}}};
 
 static Rect Around(Vector3 center, float width, float height) {
     return {center.x - width / 2, center.y - height / 2, width, height};
 }
+
+static void DrawRange(const Rect& range, Color color) {
+    GizmosDraw gizmos{color};
+    gizmos.Begin();
+    GizmosUtil::DrawRect(range);
+    gizmos.End();
+}
+void FitCameraTarget::DrawGizmos() { DrawRange(Range(), Color::Hex(0x3CDC5A)); }
+void FitCamera::DrawGizmos() { DrawRange(Range(), Color::Hex(0xFF0000)); }
 
 Rect FitCameraTarget::Range() const { return Around(GetTransform()->Position(), width, height); }
 

@@ -19,6 +19,9 @@ public:
     // Saved.
     float width = 32;
     float height = 32;
+
+private:
+    void DrawGizmos();
 };
 
 /// Has the camera on its object show a rectangle of the plane z = 0, around itself, on screens of any shape.
@@ -55,6 +58,7 @@ private:
     };
     void OnCreate() override;
     void OnLateUpdate() override;
+    void DrawGizmos();
     Ref<Camera> Cam() const;
 
     // This run only.

@@ -49,9 +49,11 @@ extern "C" int LLVMFuzzerTestOneInput(const char* bytes, std::size_t size) {
         return 0;
     }
     auto parseRecord = [](std::string_view written) { return Json::Parse<Record>(written); };
+    Record usual;
+    usual.numbers = {1};
     try {
         CheckText(parseRecord(text), parseRecord);
-        Json::Parse(text, Record{.numbers = {1}});
+        Json::Parse(text, usual);
     } catch (const FormatError&) {
     }
     return 0;

@@ -36,14 +36,19 @@ void WriteNumber(std::string& out, Number value, int presition) {
     presition = std::min(presition, std::numeric_limits<std::int64_t>::digits10);
     std::uint64_t scale = 1;
     for (int i = 0; i < presition; i++) scale *= 10;
-    auto whole = std::uint64_t(magnitude);
-    std::uint64_t fraction = 0;
-    if (Number scaled = magnitude * Number(scale); scaled < wholeLimit) {
+    std::uint64_t whole = 0, fraction = 0;
+    Number scaled = magnitude * Number(scale);
+    if (scaled < wholeLimit) {
         // What was read from so many digits is written with the same ones again.
         if (std::nextafter(scaled, wholeLimit) == std::ceil(scaled)) scaled = std::ceil(scaled);
         whole = std::uint64_t(scaled) / scale;
         fraction = std::uint64_t(scaled) % scale;
-    } else {
+    }
+    // A number that is large for its type has lost digits by that, and may be another one now.
+    constexpr auto exactLimit = Number(std::uint64_t(1) << std::numeric_limits<Number>::digits);
+    auto written = Number((long double)(whole) + (long double)(fraction) / (long double)(scale));
+    if (scaled >= exactLimit && written != magnitude) {
+        whole = std::uint64_t(magnitude);
         fraction = std::uint64_t((magnitude - Number(whole)) * Number(scale));
     }
 
@@ -212,6 +217,11 @@ void JsonBuilder::AppendDouble(double value, int presition) {
 void JsonBuilder::AppendMember(const ValueType& type, const void* value) {
     MemberContext context;
     AppendData(type.write(value, context));
+}
+
+void JsonBuilder::AppendMembers(const TypeInfo& type, const void* instance) {
+    MemberContext context;
+    AppendData(WriteMembers(type, instance, context));
 }
 
 void JsonBuilder::AppendData(const Data& data) {

@@ -124,6 +124,7 @@ private:
     void AppendWord(std::string_view word);
     void AppendData(const Data& data);
     void AppendMember(const ValueType& type, const void* value);
+    void AppendMembers(const TypeInfo& type, const void* instance);
     void WriteString(std::string_view text);
 
     std::string values;
@@ -170,6 +171,10 @@ void JsonBuilder::AppendAny(const T& value) {
             AppendObject(value);
         else
             AppendArray(value);
+    } else if constexpr (std::is_polymorphic_v<T> && requires { T::type; }) {
+        // Behind a pointer to a base there may be an object with members of its own.
+        const TypeInfo* type = TypeInfo::TryFind(typeid(value));
+        AppendMembers(type ? *type : TypeOf<T>(), dynamic_cast<const void*>(&value));
     } else
         AppendMember(ValueTypeOf<T>(), &value);
 }

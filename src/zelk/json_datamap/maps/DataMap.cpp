@@ -23,7 +23,8 @@ void DataMap::Init() {
     manager->OnReload().Subscribe(this, [this](const std::string& nameSpace) {
         if (nameSpace == saveGroup) LoadSaved();
     });
-    LoadSaved();
+    // Without a record, what code has registered before stays.
+    if (manager->HasData({saveGroup, Category()})) LoadSaved();
 }
 
 void DataMap::LoadSaved() {

@@ -18,6 +18,11 @@ struct DataMapKey {
     bool operator==(const DataMapKey&) const = default;
 };
 
+/// The name of something that belongs to another one, whose key is the category.
+struct ItemKey : DataMapKey {
+    ItemKey(std::string key, std::string name) : DataMapKey{std::move(key), std::move(name)} {}
+};
+
 }  // namespace Zelk
 
 template <>

@@ -8,6 +8,7 @@
 #include "engine/scene/SceneFile.h"
 #include "zelk/core/tests/FrameFixture.h"
 #include "zelk/json_datamap/nodes/DynamicValue.h"
+#include "zelk/json_datamap/nodes/FlagKeyChecker.h"
 #include "zelk/save_data/records/SaveDataManager.h"
 
 namespace Zelk {
@@ -282,6 +283,24 @@ TEST_F(DataMapTest, AnItemHasTheValueOfAnotherNode) {
     EXPECT_EQ(Value("Map", "key").Serialize(), "False");
 }
 
+TEST_F(DataMapTest, ScenesSayConditionsThatCodeWorksOut) {
+    FlagKeyCheckers checkers;
+    ReadContext context;
+    ValueTypeOf<FlagKeyCheckers>().read(&checkers,
+                                        ReadYaml(R"(
+- {value: {category: C, name: stars}, pred: GE, criteriaValue: {ConstInt: {value: 3}}}
+- {value: {category: C, name: stars}, pred: RefLT, otherFlag: {category: C, name: goal}}
+)",
+                                                 "T.yaml"),
+                                        context);
+    std::vector<FlagKeyChecker> read;
+    for (const FlagKeyChecker& checker : checkers) read.push_back(checker);
+    ASSERT_EQ(read.size(), 2u);
+    EXPECT_EQ(read[0].pred, FlagKeyChecker::Pred::GE);
+    EXPECT_EQ(read[0].criteriaValue->GetValue(nullptr, 0).ToInt(), 3);
+    EXPECT_EQ(read[1].otherFlag, ItemKey("C", "goal"));
+}
+
 TEST_F(DataMapTest, ContractsDecideADynamicValue) {
     Read("Map: {+SceneDataMap: {category: C, data: {who: DynamicValue}}}");
     auto node = std::dynamic_pointer_cast<Flags::DynamicValue>(Value("", "who").value);
@@ -365,6 +384,14 @@ TEST_F(SavedDataMapTest, IsThereAgainInTheNextScene) {
     SingletonUtil::Delete<SaveDataManager>();
     Read(village);
     EXPECT_EQ(State(), "true 5 calm") << "also before the first frame";
+}
+
+TEST_F(SavedDataMapTest, KeepsWhatWasRegisteredBeforeItBegan) {
+    Read(village);
+    Find("Map")->GetComponent<SceneDataMap>().Register("mood", "early");
+    EXPECT_EQ(Text("", "mood"), "early");
+    Step();
+    EXPECT_EQ(Text("", "mood"), "early");
 }
 
 TEST_F(SavedDataMapTest, EverySlotHasItsOwnValues) {

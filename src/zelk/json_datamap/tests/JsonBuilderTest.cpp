@@ -56,6 +56,7 @@ TEST(JsonBuilderTest, CutsFractionsOff) {
     EXPECT_EQ(Json(3.14159f), "3.1415");
     EXPECT_EQ(Json(0.00001f), "0.0");
     EXPECT_EQ(Json(123456.7f), "123456.704");
+    EXPECT_EQ(Json(8388607.5f), "8388607.5");
     EXPECT_EQ(Json(0.1), "0.1");
     EXPECT_EQ(Json(0.57), "0.57");
     EXPECT_EQ(Json(1.0 / 3), "0.33333333");
@@ -69,6 +70,25 @@ TEST(JsonBuilderTest, CutsFractionsOff) {
     json.AppendDouble(2.75, 1);
     json.AppendDouble(0.1, 100);
     EXPECT_EQ(json.RawData(), "22.70.1");
+}
+
+struct Board {
+    static const Type<Board> type;
+    virtual ~Board() = default;
+    int corners = 4;
+};
+const Type<Board> Board::type{"JsonBuilderTestBoard", {{"corners", &Board::corners}}};
+struct PaintedBoard final : Board {
+    static const Type<PaintedBoard> type;
+    std::string text = "Stop";
+};
+const Type<PaintedBoard> PaintedBoard::type{
+    "JsonBuilderTestPaintedBoard", Board::type, {{"text", &PaintedBoard::text}}};
+
+TEST(JsonBuilderTest, WritesAllMembersOfWhatAPointerLeadsTo) {
+    std::vector<std::shared_ptr<Board>> boards{std::make_shared<PaintedBoard>(), std::make_shared<Board>(),
+                                               nullptr};
+    EXPECT_EQ(Json(boards), R"([{"corners":4,"text":"Stop"},{"corners":4},null])");
 }
 
 TEST(JsonBuilderTest, WritesPieceByPiece) {

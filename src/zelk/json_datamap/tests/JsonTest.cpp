@@ -137,6 +137,15 @@ TEST(JsonTest, AMistakeCostsTheRestOfItsObject) {
     EXPECT_THROW(Json::Parse<Line>(R"({"end": {"name": "a", "name": "b"}})"), FormatError);
 }
 
+TEST(JsonTest, ADefaultBehindAPointerFillsWhatIsMissing) {
+    Line usual;
+    usual.end = std::make_shared<Stop>(Stop{"usual", 6, {7}});
+    auto line = Json::Parse(R"({"end": {"minutes": 9}})", usual);
+    EXPECT_EQ(*line.end, (Stop{"usual", 9, {7}}));
+    EXPECT_EQ(usual.end->minutes, 6);
+    EXPECT_EQ(Json::Parse(R"({"end": null})", usual).end, nullptr);
+}
+
 TEST(JsonTest, ADefaultFillsWhatIsMissing) {
     Line usual;
     usual.number = 8;

@@ -58,14 +58,14 @@ EncryptedFileBox::EncryptedFileBox(std::string_view password, std::shared_ptr<IF
 
 void EncryptedFileBox::Write(const FileBoxKey& name, SaveRawData data) {
     if (!data.RawData()) throw ArgumentError("EncryptedFileBox: '" + name.Value() + "' comes without data.");
-    filebox->Write(
-        name, {std::make_shared<EncryptStreamSaveRawData>(data.RawData(), CipherOf(name)), data.Version()});
+    filebox->Write(name,
+                   data.With(std::make_shared<EncryptStreamSaveRawData>(data.RawData(), CipherOf(name))));
 }
 
 SaveRawData EncryptedFileBox::Read(const FileBoxKey& name) {
     SaveRawData data = filebox->Read(name);
     if (data.IsEmpty()) return data;
-    return {std::make_shared<DecryptStreamSaveRawData>(data.RawData(), CipherOf(name)), data.Version()};
+    return data.With(std::make_shared<DecryptStreamSaveRawData>(data.RawData(), CipherOf(name)));
 }
 
 EntryCipher EncryptedFileBox::CipherOf(const FileBoxKey& name) const {

@@ -15,16 +15,30 @@
 namespace Zelk {
 namespace {
 
+std::vector<std::string> NamesAside(const std::string& path) {
+    std::vector<std::string> names{path + ".damaged"};
+    for (int number = 2; number < 10; number++) names.push_back(names.front() + std::to_string(number));
+    return names;
+}
+
 /// A name that nothing has yet, so that an earlier file that was kept is not lost.
 std::string NameAside(const std::string& path) {
-    std::string aside = path + ".damaged";
-    for (int number = 2; number < 10 && Files::Exists(aside); number++)
-        aside = path + ".damaged" + std::to_string(number);
-    return aside;
+    std::vector<std::string> names = NamesAside(path);
+    auto free = std::ranges::find_if(names, [](const std::string& name) { return !Files::Exists(name); });
+    return free == names.end() ? names.back() : *free;
 }
 
 std::string KeyOf(const FileBoxKey& name) {
     return VersionName::TryGetKey(name.Value()).value_or(name.Value());
+}
+
+/// By key. Tells what has changed since, also after a save that changed nothing: who quits saves everything.
+std::map<std::string, std::size_t> HashNewestVersions(const FileBoxImage& image) {
+    std::map<std::string, std::size_t> hashes;
+    // Names are sorted, so the newest version is the last of its key.
+    for (const FileBoxKey& name : image.GetKeys())
+        hashes[KeyOf(name)] = std::hash<std::string_view>()(image.GetBytes(*image.TryFind(name)));
+    return hashes;
 }
 
 }  // namespace
@@ -58,8 +72,13 @@ void FileBox::Delete(const std::string& internalPersistentDataPath, std::string_
 bool FileBox::CanName(std::string_view entry) { return FileBoxImage::CanName(entry); }
 
 void FileBox::KeepDamaged(const std::string& path) {
+    FolderLock lock(path);
+    std::optional<std::string> content = Files::TryRead(path);
+    if (!content) return;
+    for (const std::string& kept : NamesAside(path))
+        if (Files::TryRead(kept) == content) return;
     std::string aside = NameAside(path);
-    Files::Replace(aside, Files::Read(path));
+    Files::Replace(aside, *content);
     Log::Information("A damaged file box is kept as '" + aside + "'.");
 }
 
@@ -74,24 +93,28 @@ FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, in
         stamp = Files::TryGetStamp(path);
     }
     if (!image) image = std::make_unique<FileBoxImage>(this->firstCapacity, firstMaxEntry, isFixed);
-    knownVersions = HashNewestVersions();
+    knownVersions = HashNewestVersions(*image);
 }
 
-/// Null when there is no file any more.
+/// Null when there is no file any more, or when it was no file box. Throws when it cannot be read now.
 std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
-    if (!Files::Exists(path)) return nullptr;
+    std::optional<std::string> content = Files::TryRead(path);
+    if (!content) return nullptr;
     std::unique_ptr<FileBoxImage> loaded;
     try {
         loaded = std::make_unique<FileBoxImage>(
-            FileBoxImage::Load(Files::Read(path), firstCapacity, firstMaxEntry, isFixed));
-        if (loaded->HasLostEntries()) KeepDamaged(path);
+            FileBoxImage::Load(*std::move(content), firstCapacity, firstMaxEntry, isFixed));
+    } catch (const std::bad_alloc&) {
+        throw;
     } catch (...) {
         Log::Exception(std::current_exception(), "Loading the file box '" + path + "'");
-        if (loaded) return loaded;
         std::string aside = NameAside(path);
         Files::Rename(path, aside);
         Log::Error("The file box begins empty; the old file is kept as '" + aside + "'.");
+        return nullptr;
     }
+    if (loaded->HasLostEntries())
+        Log::Guard("Keeping the damaged file box '" + path + "'", [this] { KeepDamaged(path); });
     return loaded;
 }
 
@@ -100,7 +123,7 @@ FileBox::~FileBox() {
 }
 
 std::vector<FileBoxKey> FileBox::GetFiles() {
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     return Image().GetKeys();
 }
 
@@ -111,12 +134,13 @@ void FileBox::Write(const FileBoxKey& key, SaveRawData data) {
         SaveRawData& data;
     } disposing{data};
     std::lock_guard changing(changes);
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     Image().Write(key, data.GetBinaryData().View(), data.Version());
+    if (!data.IsUnchanged()) changedKeys.insert(KeyOf(key));
 }
 
 SaveRawData FileBox::Read(const FileBoxKey& key) {
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     const FileBoxImage::Entity* entity = Image().TryFind(key);
     if (!entity) return {};
     return SaveRawData(ByteRange(std::string(Image().GetBytes(*entity))), entity->version);
@@ -124,7 +148,7 @@ SaveRawData FileBox::Read(const FileBoxKey& key) {
 
 void FileBox::Remove(const FileBoxKey& key) {
     std::lock_guard changing(changes);
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     Image().Remove(key);
 }
 
@@ -140,7 +164,7 @@ void FileBox::Flush() {
     } else {
         // Others may read the image meanwhile, but not while it changes.
         auto mark = [this](void (FileBoxImage::*change)()) {
-            std::lock_guard guard(Monitor());
+            std::lock_guard guard(reading);
             (*image.*change)();
         };
         if (isForeign) mark(&FileBoxImage::ForgetFile);
@@ -157,24 +181,21 @@ void FileBox::Flush() {
         }
         mark(&FileBoxImage::MarkSaved);
     }
-    knownVersions = HashNewestVersions();
+    knownVersions = HashNewestVersions(*image);
+    changedKeys.clear();
     Log::Information("Commit");
-}
-
-/// By key. Tells what has changed since, also after a save that changed nothing: who quits saves everything.
-std::map<std::string, std::size_t> FileBox::HashNewestVersions() const {
-    std::map<std::string, std::size_t> hashes;
-    // Names are sorted, so the newest version is the last of its key.
-    for (const FileBoxKey& name : image->GetKeys())
-        hashes[KeyOf(name)] = std::hash<std::string_view>()(image->GetBytes(*image->TryFind(name)));
-    return hashes;
 }
 
 /// Of a key that was changed here, all versions count as they are here: they fit its list.
 void FileBox::CopyChanges(FileBoxImage& file) const {
-    std::map<std::string, std::size_t> changed;
-    std::ranges::set_symmetric_difference(HashNewestVersions(), knownVersions,
-                                          std::inserter(changed, changed.end()));
+    auto difference = [this](const std::map<std::string, std::size_t>& versions) {
+        std::map<std::string, std::size_t> changed;
+        std::ranges::set_symmetric_difference(versions, knownVersions, std::inserter(changed, changed.end()));
+        return changed;
+    };
+    std::map<std::string, std::size_t> changed = difference(HashNewestVersions(*image));
+    for (const auto& [key, version] : difference(HashNewestVersions(file)))
+        if (!changedKeys.contains(key)) changed.erase(key);
     for (const FileBoxKey& name : file.GetKeys())
         if (changed.contains(KeyOf(name))) file.Remove(name);
     for (const FileBoxKey& name : image->GetKeys()) {
@@ -187,38 +208,38 @@ void FileBox::CopyChanges(FileBoxImage& file) const {
 void FileBox::Close() {
     std::lock_guard changing(changes);
     Flush();
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     image.reset();
 }
 
 std::int64_t FileBox::GetSaveDataSize(const FileBoxKey& key) {
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     const FileBoxImage::Entity* entity = Image().TryFind(key);
     return entity ? entity->size : 0;
 }
 
 std::shared_ptr<ByteStream> FileBox::GetStream() {
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     return std::make_shared<MemoryStream>(ByteRange(Image().GetFile()));
 }
 
 std::int64_t FileBox::UsedSize() {
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     return Image().GetUsedSize();
 }
 
 std::int64_t FileBox::TotalSize() {
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     return image ? std::int64_t(image->GetFile().size()) : 0;
 }
 
 int FileBox::GetEntryCount() {
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     return Image().GetEntryCount();
 }
 
 std::int64_t FileBox::GetEmptySpace() {
-    std::lock_guard guard(Monitor());
+    std::lock_guard guard(reading);
     return Image().GetEmptySpace();
 }
 

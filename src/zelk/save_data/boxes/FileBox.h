@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "engine/base/Files.h"
 #include "zelk/save_data/boxes/IFileBox.h"
@@ -13,24 +14,25 @@ class FileBoxImage;
 /// The store's container: one file that holds many small entries. All of it is kept in memory; a flush brings
 /// the changes to the disk, and whatever happens meanwhile, the file holds each entry whole, old or new.
 ///
-/// A damaged entry costs that entry. A file that cannot be read is moved aside, under its name with
-/// ".damaged", and the box begins empty. Any thread.
+/// A damaged entry costs that entry. A file whose content is no file box is moved aside, under its name with
+/// ".damaged", and the box begins empty. One that cannot be read now may be whole: nothing is written over
+/// it, and the constructor or the flush throws. Any thread.
 ///
 /// Several games may have the same file open. Each sees what it has read and written itself; the file holds
-/// what was saved last of each key.
+/// what was saved last of each key. What nobody has changed here gives way to what others have saved.
 class FileBox final : public ITerminalFileBox {
 public:
     /// Where the file of one kind of saved data lies.
     static std::string GetPath(const std::string& internalPersistentDataPath, std::string_view slot);
-    /// Null, with a logged error, when there is a file that can neither be read nor moved.
+    /// Null, with a logged error, when there is a file that cannot be read now.
     static std::shared_ptr<FileBox> Create(const std::string& internalPersistentDataPath,
                                            std::string_view slot, int capacity, int maxEntry);
     /// Failures are logged.
     static void Delete(const std::string& internalPersistentDataPath, std::string_view slot);
     /// 1 to 101 bytes.
     static bool CanName(std::string_view entry);
-    /// Copies a file beside itself, under its name with ".damaged". Done before it is mended, which may lose
-    /// what a person could still get out of it.
+    /// Copies a file beside itself, under its name with ".damaged", unless such a copy is there. Done before
+    /// it is mended or written over, which may lose what a person could still get out of it.
     static void KeepDamaged(const std::string& path);
 
     /// A negative capacity is a fixed one: the file never grows. An empty path keeps everything in memory.
@@ -59,16 +61,18 @@ private:
     FileBoxImage& Image();
     std::unique_ptr<FileBoxImage> TryLoad() const;
     void CopyChanges(FileBoxImage& file) const;
-    std::map<std::string, std::size_t> HashNewestVersions() const;
 
     const std::string path;
     const std::int64_t firstCapacity;
     const int firstMaxEntry;
     const bool isFixed;
-    std::recursive_mutex changes;         // Held by whatever changes image or file; taken before the monitor.
-    std::unique_ptr<FileBoxImage> image;  // Null once closed.
-    std::optional<Files::Stamp> stamp;    // Of the file as this box has left it.
+    // Both are taken after the monitor, which belongs to who uses the box.
+    std::recursive_mutex changes;                      // Held by whatever changes image or file. Taken first.
+    std::mutex reading;                                // Held while the image is read or changes.
+    std::unique_ptr<FileBoxImage> image;               // Null once closed.
+    std::optional<Files::Stamp> stamp;                 // Of the file as this box has left it.
     std::map<std::string, std::size_t> knownVersions;  // As they were then.
+    std::set<std::string> changedKeys;                 // Since then, by somebody who meant it.
 };
 
 }  // namespace Zelk

@@ -8,10 +8,11 @@
 namespace Zelk {
 namespace {
 
-/// Stands in for a file that cannot be opened: the game goes on, and each save says that it fails.
+/// Stands in for a file that cannot be opened now: the game goes on, and each save says that it fails.
 class MissingFileBox final : public NullFileBox {
 public:
     explicit MissingFileBox(std::string slot) : slot(std::move(slot)) {}
+    bool IsMissing() const override { return true; }
     void Write(const FileBoxKey&, SaveRawData) override { Flush(); }
     void Flush() override {
         throw IoError("Nothing is saved, since the file box '" + slot + "' cannot be opened.");

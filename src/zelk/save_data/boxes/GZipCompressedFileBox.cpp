@@ -65,13 +65,13 @@ ByteRange GZipDecompressStreamSaveRawData::Convert(const ByteRange& bytes) const
 void GZipCompressedFileBox::Write(const FileBoxKey& name, SaveRawData data) {
     if (!data.RawData())
         throw ArgumentError("GZipCompressedFileBox: '" + name.Value() + "' comes without data.");
-    filebox->Write(name, {std::make_shared<GZipCompressStreamSaveRawData>(data.RawData()), data.Version()});
+    filebox->Write(name, data.With(std::make_shared<GZipCompressStreamSaveRawData>(data.RawData())));
 }
 
 SaveRawData GZipCompressedFileBox::Read(const FileBoxKey& name) {
     SaveRawData data = filebox->Read(name);
     if (data.IsEmpty()) return data;
-    return {std::make_shared<GZipDecompressStreamSaveRawData>(data.RawData()), data.Version()};
+    return data.With(std::make_shared<GZipDecompressStreamSaveRawData>(data.RawData()));
 }
 
 }  // namespace Zelk

@@ -58,6 +58,8 @@ public:
     virtual void UpdateOnMainThread() = 0;
     /// All that is stored, as one stream to read; null when the box has no such stream.
     virtual std::shared_ptr<ByteStream> GetStream() = 0;
+    /// It stands in for a file that cannot be read now, but may be whole: reads as empty, and writes nothing.
+    virtual bool IsMissing() const { return false; }
     virtual void Dispose() { Close(); }
 
     std::recursive_mutex& Monitor() { return monitor; }
@@ -105,6 +107,7 @@ public:
     std::int64_t GetSaveDataSize(const FileBoxKey& name) override { return filebox->GetSaveDataSize(name); }
     void UpdateOnMainThread() override { filebox->UpdateOnMainThread(); }
     std::shared_ptr<ByteStream> GetStream() override { return filebox->GetStream(); }
+    bool IsMissing() const override { return filebox->IsMissing(); }
     void Dispose() override { filebox->Dispose(); }
 
 protected:

@@ -23,7 +23,8 @@ public:
     virtual std::int64_t GetSaveDataSize(const Box& fbox, const FileBoxKey& file) = 0;
     /// For every frame. Never waits: a box that is being written has its turn in a later one.
     virtual void UpdateOnMainThread(const Box& fbox) = 0;
-    /// Something is not on the disk yet, or has been for less than two seconds.
+    /// Something is not on the disk yet, also because that has refused it, or has been for less than two
+    /// seconds.
     virtual bool IsProcessing() = 0;
     virtual std::vector<FileBoxKey> GetFiles(const Box& fbox) = 0;
     virtual std::vector<ITerminalFileBox*> GetTerminals(const Box& fbox) = 0;
@@ -33,6 +34,9 @@ public:
     /// Brings everything to the disk now, for a program that may not live much longer. False when the time is
     /// over before that.
     virtual bool Commit(int millisecondsTimeout) = 0;
+    /// Has the box bring to the disk what that has refused before. On the caller's thread, when nothing else
+    /// is left to do. False, with a logged error, when it is refused again.
+    virtual bool Flush(const Box& fbox) = 0;
 };
 
 /// Does everything at once, on the caller's thread.
@@ -53,6 +57,7 @@ public:
     std::vector<ITerminalFileBox*> GetTerminals(const Box& fbox) override { return fbox->GetTerminals(); }
     void FileboxDispose(const Box& fbox) override;
     bool Commit(int) override { return true; }
+    bool Flush(const Box& fbox) override;
 };
 
 }  // namespace Zelk

@@ -22,7 +22,7 @@ std::vector<ITerminalFileBox*> MultipleFileBox::GetTerminals() {
 void MultipleFileBox::Write(const FileBoxKey& name, SaveRawData data) {
     if (data.IsEmpty()) return;
     // The second box still needs the data.
-    filebox->Write(name, {std::make_shared<NotDisposeSaveRawData>(data.RawData()), data.Version()});
+    filebox->Write(name, data.With(std::make_shared<NotDisposeSaveRawData>(data.RawData())));
     backup->Write(GetDupName(name), data);
 }
 

@@ -25,8 +25,22 @@ public:
     /// such text throws a FormatError.
     static SaveRawData StringToBinary(std::string_view v);
 
+    /// The same with other content, for boxes that change it on its way.
+    SaveRawData With(std::shared_ptr<ISaveRawData> content) const {
+        SaveRawData changed = *this;
+        changed.rawData = std::move(content);
+        return changed;
+    }
+
     const std::shared_ptr<ISaveRawData>& RawData() const { return rawData; }
     SaveDataVersion Version() const { return version; }
+    /// Nobody has changed it in this run, so it gives way to what another game has saved meanwhile.
+    bool IsUnchanged() const { return isUnchanged; }
+    SaveRawData AsUnchanged(bool unchanged = true) const {
+        SaveRawData marked = *this;
+        marked.isUnchanged = unchanged;
+        return marked;
+    }
     /// Data of unknown length is not empty.
     bool IsEmpty() const { return DataLength() == 0; }
     SaveDataLength DataLength() const { return rawData ? rawData->DataLength() : 0; }
@@ -62,6 +76,7 @@ private:
 
     std::shared_ptr<ISaveRawData> rawData;
     SaveDataVersion version;
+    bool isUnchanged = false;
 };
 
 }  // namespace Zelk

@@ -21,6 +21,16 @@ void Try(std::string_view doing, std::string_view file, Step step) {
     }
 }
 
+bool TryFlush(IFileBox& fbox) {
+    try {
+        fbox.Flush();
+        return true;
+    } catch (...) {
+        Log::Exception(std::current_exception(), "Bringing saved data to the disk");
+        return false;
+    }
+}
+
 }  // namespace
 
 SaveRawData SingleThreadingFileboxAccesser::LoadFile(const Box& fbox, const FileBoxKey& file) {
@@ -54,9 +64,11 @@ void SingleThreadingFileboxAccesser::FileboxDispose(const Box& fbox) {
     Try("Closing", "a file box", [&] { fbox->Dispose(); });
 }
 
+bool SingleThreadingFileboxAccesser::Flush(const Box& fbox) { return TryFlush(*fbox); }
+
 ThreadingFileboxAccesser::Command::Command(CommandKind kind, const Box& fbox, const FileBoxKey& file,
                                            const SaveRawData& data)
-    : kind(kind), fbox(fbox), file(file), version(data.Version()) {
+    : kind(kind), fbox(fbox), file(file), version(data.Version()), isUnchanged(data.IsUnchanged()) {
     constexpr const char* names[] = {"Save", "Remove", "RemoveBackup"};
     Log::Information(Format("SaveDataCommand {0} {1}, {2}", names[int(kind)], file.Original(),
                             data.DataLength().BufferLength()));
@@ -68,7 +80,7 @@ void ThreadingFileboxAccesser::Command::Perform() const {
     std::lock_guard guard(fbox->Monitor());
     switch (kind) {
         case CommandKind::Save:
-            return fbox->Write(file, SaveRawData(content, version));
+            return fbox->Write(file, SaveRawData(content, version).AsUnchanged(isUnchanged));
         case CommandKind::Remove:
             return fbox->Remove(file);
         case CommandKind::RemoveBackup:
@@ -113,7 +125,8 @@ bool ThreadingFileboxAccesser::Join(int millisecondsTimeout) {
 }
 
 void ThreadingFileboxAccesser::SaveFile(const Box& fbox, const FileBoxKey& file, SaveRawData data) {
-    Enqueue({CommandKind::Save, fbox, file, data});
+    // Damaged data only shows itself when it is asked for its bytes.
+    Try("Saving", file.Original(), [&] { Enqueue({CommandKind::Save, fbox, file, data}); });
 }
 
 void ThreadingFileboxAccesser::RemoveFile(const Box& fbox, const FileBoxKey& file) {
@@ -138,9 +151,15 @@ void ThreadingFileboxAccesser::Enqueue(Command command) {
 void ThreadingFileboxAccesser::Run() {
     std::unique_lock guard(lock);
     for (;;) {
-        changed.wait(guard, [&] { return finish || !commands.empty(); });
-        if (commands.empty()) break;
-        PerformNext(guard);
+        changed.wait(guard, [&] { return finish || !commands.empty() || !refused.empty(); });
+        if (!commands.empty()) {
+            PerformNext(guard);
+        } else if (finish) {
+            break;
+        } else {
+            Rest(guard, longestWait);
+            for (const Box& fbox : std::vector(refused)) FlushNow(guard, fbox);
+        }
     }
     isRunning = false;
     changed.notify_all();
@@ -162,17 +181,30 @@ void ThreadingFileboxAccesser::PerformNext(std::unique_lock<std::mutex>& guard) 
         processingNow = false;
         return Rest(guard, 3000);
     }
-    isFlushing = true;
     std::erase_if(unflushed, [&](const Change& change) { return change.fbox == fbox.get(); });
+    FlushNow(guard, fbox);
+    Rest(guard, 2000);
+    processingNow = false;
+    Rest(guard, 6000);
+}
+
+void ThreadingFileboxAccesser::FlushNow(std::unique_lock<std::mutex>& guard, const Box& fbox) {
+    isFlushing = true;
     guard.unlock();
-    Try("Writing the file with", file.Original(), [&] { fbox->Flush(); });
+    Flush(fbox);
     guard.lock();
     isFlushing = false;
     isHurried &= !commands.empty();
     changed.notify_all();
-    Rest(guard, 2000);
-    processingNow = false;
-    Rest(guard, 6000);
+}
+
+bool ThreadingFileboxAccesser::Flush(const Box& fbox) {
+    bool isWritten = TryFlush(*fbox);
+    std::lock_guard guard(lock);
+    std::erase(refused, fbox);
+    // What a missing file would get is lost, and does not wait.
+    if (!isWritten && !fbox->IsMissing()) refused.push_back(fbox);
+    return isWritten;
 }
 
 /// Until the next change has waited long enough.
@@ -232,7 +264,7 @@ void ThreadingFileboxAccesser::UpdateOnMainThread(const Box& fbox) {
 
 bool ThreadingFileboxAccesser::IsProcessing() {
     std::lock_guard guard(lock);
-    return processingNow || !commands.empty();
+    return processingNow || !commands.empty() || !refused.empty();
 }
 
 std::vector<FileBoxKey> ThreadingFileboxAccesser::GetFiles(const Box& fbox) {
@@ -260,6 +292,7 @@ void ThreadingFileboxAccesser::FileboxDispose(const Box& fbox) {
         fbox->UpdateOnMainThread();
         fbox->Dispose();
     });
+    std::erase(refused, fbox);
 }
 
 bool ThreadingFileboxAccesser::Commit(int millisecondsTimeout) {

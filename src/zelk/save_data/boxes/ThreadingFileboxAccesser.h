@@ -11,7 +11,8 @@ namespace Zelk {
 
 /// Has a worker thread change the boxes, slowly, so that saving costs the game little: one change of a box
 /// every 3 seconds, a flush after its last one, then 8 seconds of rest. But when a change has waited for the
-/// disk for 10 seconds, all go there without rests. Reads run at once.
+/// disk for 10 seconds, all go there without rests. What the disk has refused is tried again every 10 seconds
+/// while nothing else is to do. Reads run at once.
 ///
 /// Locks: the queue's own is taken before a box's monitor, never the other way round.
 class ThreadingFileboxAccesser : public IThreadingFileboxAccesser {
@@ -31,6 +32,7 @@ public:
     std::vector<ITerminalFileBox*> GetTerminals(const Box& fbox) override;
     void FileboxDispose(const Box& fbox) override;
     bool Commit(int millisecondsTimeout) override;
+    bool Flush(const Box& fbox) override;
 
 protected:
     /// The worker's pauses. Cut short when the main thread waits for the worker.
@@ -50,6 +52,7 @@ private:
         // Shared with readers, so the worker hands the box another object with the same bytes.
         ByteRange content;
         SaveDataVersion version;
+        bool isUnchanged;
     };
 
     struct Hurry;
@@ -57,6 +60,7 @@ private:
     void Enqueue(Command command);
     void Run();
     void PerformNext(std::unique_lock<std::mutex>& guard);
+    void FlushNow(std::unique_lock<std::mutex>& guard, const Box& fbox);
     void Rest(std::unique_lock<std::mutex>& guard, int msec);
     bool IsQueued(const Box& fbox) const;
     bool IsInUse(const Box& fbox) const { return (inHand && inHand->fbox == fbox) || IsQueued(fbox); }
@@ -71,6 +75,7 @@ private:
         std::int64_t since;
     };
     std::vector<Change> unflushed;  // The oldest of each box that is not on the disk, the oldest first.
+    std::vector<Box> refused;       // By the disk, when they were last flushed.
     bool isFlushing = false;
     bool processingNow = false;
     bool isRunning = false;

@@ -93,7 +93,7 @@ bool SaveDataManager::SetDataImpl(const Key& key, SaveRawData value, int maxHist
         DeletePastData(key, info, std::max<std::int64_t>(length.BufferLength(), 0), maxHistoryDataSize);
         if (!info.versions.empty()) RemoveBackupFile(MakeSaveDataName(key, info.versions.back().begun));
         info.versions.push_back({date, 0});
-        SaveFile(key, info.Serialize());
+        SaveFile(key, info.Serialize().AsUnchanged(value.IsUnchanged()));
     }
     SaveFile(MakeSaveDataName(key, info.versions.back().begun), std::move(value));
     return true;
@@ -158,22 +158,32 @@ SaveRawData SaveDataManager::GetPastSaveData(const Key& key, std::int64_t date) 
 }
 
 void SaveDataManager::Rename(const Key& formerlyName, const Key& newName) {
-    SaveDataInfo former = GetDataInfo(formerlyName);
+    const SaveDataInfo former = GetDataInfo(formerlyName);
     bool canBeStored = FileBox::CanName(MakeSaveDataName(newName, earliestDate).key);
     if (former.versions.empty() || HasData(newName) || !canBeStored) return;
+    SaveDataInfo moved;  // Without damaged versions.
+    std::vector<SaveRawData> contents;
+    for (const SaveDataInfo::Item& version : former.versions) {
+        Log::Guard("Moving a version of " + formerlyName.key, [&] {
+            SaveRawData data = LoadFile(MakeSaveDataName(formerlyName, version.begun));
+            if (data.IsEmpty()) return;
+            contents.push_back(SaveRawData(data.GetBinaryData(), data.Version()));
+            moved.versions.push_back(version);
+        });
+    }
+    if (contents.empty()) return;
     // The program may end in between. A list without versions counts for nothing, and the newest version is
     // the first to follow it, so that no older one is ever taken for the newest.
-    SaveFile(newName, SaveRawData::SerializeToJson(former));
-    for (const SaveDataInfo::Item& version : former.versions | std::views::reverse)
-        if (SaveRawData data = LoadFile(MakeSaveDataName(formerlyName, version.begun)); !data.IsEmpty())
-            SaveFile(MakeSaveDataName(newName, version.begun), data);
+    SaveFile(newName, SaveRawData::SerializeToJson(moved));
+    for (std::size_t i = contents.size(); i-- > 0;)
+        SaveFile(MakeSaveDataName(newName, moved.versions[i].begun), contents[i]);
     // Another file may find no room on the disk; then this one keeps what it has.
     if (formerlyName.nameSpace == newName.nameSpace || Commit(longestMoveMilliseconds)) {
         for (const SaveDataInfo::Item& version : former.versions)
             RemoveFile(MakeSaveDataName(formerlyName, version.begun));
         RemoveFile(formerlyName);
     }
-    GetDataInfo(newName) = std::move(former);
+    GetDataInfo(newName) = std::move(moved);
     fileboxs.at(formerlyName.nameSpace).managedData.erase(formerlyName.key);
 }
 

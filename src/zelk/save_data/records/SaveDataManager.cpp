@@ -61,14 +61,9 @@ void SaveDataManager::OnPause(bool isPaused) {
 bool SaveDataManager::Commit(int millisecondsTimeout) {
     if (!fboxAccesser->Commit(millisecondsTimeout)) return false;
     // Only boxes that the disk has refused still have something to write. There may be room now.
-    std::size_t written = 0;
-    for (auto& [nameSpace, item] : fileboxs) {
-        Log::Guard("Writing the saved data of '" + nameSpace + "'", [&] {
-            item.fbox->Flush();
-            written++;
-        });
-    }
-    return written == fileboxs.size() && !hasLostKeys;
+    bool isWritten = true;
+    for (auto& [nameSpace, item] : fileboxs) isWritten &= fboxAccesser->Flush(item.fbox);
+    return isWritten && !hasLostKeys;
 }
 
 Task<bool> SaveDataManager::CommitAsync() {
@@ -105,15 +100,42 @@ SaveDataManager::FileBoxItem& SaveDataManager::Access(const std::string& nameSpa
     // The list of slots loads itself from here, so the namespace may be open after that.
     std::string slot = GetCurrentSlot(nameSpace);
     auto [entry, isNew] = fileboxs.try_emplace(nameSpace);
-    FileBoxItem& item = entry->second;
-    if (!isNew) return item;
+    if (isNew) OpenBox(nameSpace, slot, entry->second);
+    return entry->second;
+}
+
+void SaveDataManager::OpenBox(const std::string& nameSpace, const std::string& slot, FileBoxItem& item) {
     // What another game has saved in part is there as a whole soon, and must not be mended with old data.
     FolderLock lock(FileBox::GetPath(ApplicationPath::internalPersistentDataPath(), ""));
     item.fbox = CreateFileBoxCreator(nameSpace, slot)->Create();
     item.identifier = GetKindIdentifier(nameSpace, slot);
     // Should it fail, what is there can be read all the same.
     Log::Guard("Mending the saved data of '" + nameSpace + "'", [&] { RemoveNotUsedFiles(nameSpace, item); });
-    return item;
+}
+
+void SaveDataManager::OpenMissingBox(const std::string& nameSpace) {
+    auto found = fileboxs.find(nameSpace);
+    if (found == fileboxs.end() || !found->second.fbox->IsMissing()) return;
+    FileBoxItem opened;
+    OpenBox(nameSpace, GetCurrentSlot(nameSpace), opened);
+    if (opened.fbox->IsMissing()) return;
+    Log::Information("The saved data of '" + nameSpace + "' can be read now.");
+    fboxAccesser->FileboxDispose(found->second.fbox);
+    found->second = std::move(opened);
+    onReload.Push(nameSpace);
+}
+
+void SaveDataManager::NotifySave(Importance importance) {
+    for (const std::string& nameSpace : GetFileBoxs()) OpenMissingBox(nameSpace);
+    onSave.Push(importance);
+}
+
+void SaveDataManager::ErrorData(const Key& key) { KeepDamaged(Access(key.nameSpace)); }
+
+void SaveDataManager::KeepDamaged(const FileBoxItem& item) {
+    if (isSingleThread) return;
+    std::string path = FileBox::GetPath(ApplicationPath::internalPersistentDataPath(), item.identifier);
+    Log::Guard("Keeping the damaged file box '" + path + "'", [&] { FileBox::KeepDamaged(path); });
 }
 
 void SaveDataManager::CloseBox(const std::string& nameSpace) {
@@ -172,8 +194,7 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, const FileBoxI
         isDamaged |= stored.hasInfo && wrong > 0 && !stored.versions.empty();
     }
     if (!isChanged) return;
-    std::string path = FileBox::GetPath(ApplicationPath::internalPersistentDataPath(), item.identifier);
-    if (isDamaged && !isSingleThread) FileBox::KeepDamaged(path);
+    if (isDamaged) KeepDamaged(item);
     box.Flush();
 }
 

@@ -48,11 +48,12 @@ public:
     /// Moves a key with its history. Does nothing when there is no such key, or when the new name has its own
     /// data or is too long.
     void Rename(const Key& formerlyName, const Key& newName);
-    /// Called by records whose stored data was damaged. Does nothing.
-    void ErrorData(const Key&) {}
+    /// Called by records whose stored data was damaged. Keeps a copy of the file, as they will write over it.
+    void ErrorData(const Key& key);
 
     /// Asks all records to save: with None every one, otherwise those that have changed and matter enough.
-    void NotifySave(Importance importance) { onSave.Push(importance); }
+    /// Those of a file that could not be read before, and now can, load anew first.
+    void NotifySave(Importance importance);
     Observable<Importance> OnSave() const { return onSave; }
     /// Fires with a namespace whose records must load again.
     Observable<std::string> OnReload() const { return onReload; }
@@ -118,8 +119,11 @@ private:
     std::unique_ptr<IFileBoxCreator> CreateFileBoxCreator(const std::string& nameSpace,
                                                           const std::string& slot);
     FileBoxItem& Access(const std::string& nameSpace);
+    void OpenBox(const std::string& nameSpace, const std::string& slot, FileBoxItem& item);
+    void OpenMissingBox(const std::string& nameSpace);
     void CloseBox(const std::string& nameSpace);
     void RemoveNotUsedFiles(const std::string& kind, const FileBoxItem& item);
+    static void KeepDamaged(const FileBoxItem& item);
 
     void SaveFile(const Key& key, SaveRawData data);
     SaveRawData LoadFile(const Key& key);

@@ -33,11 +33,11 @@ void SavedRecord::Init(std::string_view key) {
 }
 
 void SavedRecord::OnSave(SaveDataManager::Importance request) {
-    bool isAll = request == SaveDataManager::Importance::None;
-    if (!isAll && (!saved.IsChanged() || Importance() < request)) return;
+    bool isAll = request == SaveDataManager::Importance::None, isChanged = saved.IsChanged();
+    if (!isAll && (!isChanged || Importance() < request)) return;
     // One that fails tries again at the next request.
-    Log::Guard("Saving " + GetType().Name(), [this] {
-        Save();
+    Log::Guard("Saving " + GetType().Name(), [&] {
+        Store(!isChanged);
         saved.Update();
     });
 }
@@ -120,12 +120,12 @@ Observable<> SavedRecord::OnDestroyAsObservable() const {
     return OnChanged().Where([] { return false; });
 }
 
-void SavedRecord::Save() {
+void SavedRecord::Store(bool isUnchanged) {
     Ref<SaveDataManager> manager = SaveDataManager::Instance();
     if (isPastSaveData || !manager) return;
     SaveDataManager::Key key = GetSaveDataNamespaceAndKey();
     for (const SaveDataManager::Key& former : GetFormerlyGroupAndKeys()) manager->Rename(former, key);
-    manager->SetData(key, ToData(), HistoryMaxSize());
+    manager->SetData(key, ToData().AsUnchanged(isUnchanged), HistoryMaxSize());
 }
 
 void SavedRecord::Reload() {

@@ -25,7 +25,7 @@ public:
     /// Ends with the record; has no values.
     Observable<> OnDestroyAsObservable() const;
 
-    void Save();
+    void Save() { Store(false); }
     /// Loads what is stored now. A record without stored data ends, and the next call of Instance makes a new
     /// one.
     void Reload();
@@ -97,6 +97,7 @@ protected:
 private:
     void FinalizeInstance() override { Dispose(); }
     void OnSave(SaveDataManager::Importance request);
+    void Store(bool isUnchanged);
     void TellChange();
     bool Load();
     bool Load(const SaveDataManager::Key& key);

@@ -35,6 +35,9 @@ public:
         return OnChanged().Map([self] { return self; }).Prepend(self);
     }
 
+    /// The record as it was before anything was saved. It belongs to this one.
+    Ref<T> CreateZeroInstance() { return Self(SavedRecord::CreateZeroInstance().Get()); }
+
     struct InterpData {
         Ref<T> before;
         Ref<T> after;

@@ -42,6 +42,8 @@ TEST(AnyValueTest, ReadsEveryNumberAsAnyOther) {
         {-2.7f, true, -2, -2, double(-2.7f), "-2.7", R"({"type":4,"value":"-2.7"})"},
         {2.9, true, 2, 2, 2.9, "2.9", R"({"type":5,"value":"2.9"})"},
         {1e300, true, -1, INT64_MAX, 1e300, "1e+300", R"({"type":5,"value":"1e+300"})"},
+        {-INFINITY, true, 0, INT64_MIN, -INFINITY, "-inf", R"({"type":4,"value":"-inf"})"},
+        {double(INFINITY), true, -1, INT64_MAX, INFINITY, "inf", R"({"type":5,"value":"inf"})"},
         {"3", true, 7, 7, 7, "3", R"({"type":6,"value":"3"})"}};
     for (const Case& each : cases) {
         SCOPED_TRACE(each.saved);
@@ -97,6 +99,37 @@ TEST(AnyValueTest, HoldsObjects) {
     EXPECT_THROW(AnyValue(std::make_shared<std::vector<int>>(), true), ArgumentError);
     EXPECT_EQ(*AnyValue(5).GetInnerValue<int>(), 5);
     EXPECT_THROW(AnyValue(5).GetInnerValue<float>(), InvalidCastError);
+}
+
+// Such as a screen's parameters, which only its own source knows.
+struct Luggage {
+    virtual ~Luggage() = default;
+    int weight = 20;
+};
+struct Wheels {
+    int count = 4;
+};
+struct Trolley final : Luggage, Wheels {};
+
+TEST(AnyValueTest, AnObjectIsFoundAsEachOfItsBases) {
+    auto trolley = std::make_shared<Trolley>();
+    for (const AnyValue& value :
+         {AnyValue(trolley, false), AnyValue(std::shared_ptr<Luggage>(trolley), false)})
+        EXPECT_EQ(value.GetInnerValue<Luggage>()->weight + value.GetInnerValue<Trolley>()->count, 24);
+    AnyValue value(trolley, false);
+    EXPECT_EQ(value.GetInnerValue<Wheels>()->count, 4);
+    EXPECT_EQ(value.GetInnerValue<Wheels>().get(), static_cast<Wheels*>(trolley.get()));
+    EXPECT_THROW(value.GetInnerValue<Ticket>(), InvalidCastError);
+}
+
+TEST(ParameterDictionaryTest, CopiesShareWhatWasLoaded) {
+    ParameterDictionary saved;
+    saved.StoreObject("ticket", std::make_shared<DayTicket>(), true);
+    auto loaded = FromJson<ParameterDictionary>(ToJson(saved));
+    ParameterDictionary copy;
+    copy.CopyFrom(loaded.get());
+    EXPECT_EQ(copy.FetchObject<DayTicket>("ticket"), loaded->FetchObject<DayTicket>("ticket"));
+    EXPECT_NE(copy.FetchObject<DayTicket>("ticket"), nullptr);
 }
 
 TEST(ParameterDictionaryTest, KeepsAKeyInOnePlace) {

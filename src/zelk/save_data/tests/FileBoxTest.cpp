@@ -128,7 +128,10 @@ TEST_F(FileBoxTest, GrowsAndShrinks) {
 
 TEST_F(FileBoxTest, OpensAFileThatWasMadeForFewerEntries) {
     Open(4096, 16)->Write("a", Bytes("kept"));
-    EXPECT_EQ(Read(*Open(4096, 512), "a"), "kept");
+    std::shared_ptr<FileBox> box = Open(4096, 512);
+    EXPECT_EQ(Read(*box, "a"), "kept");
+    EXPECT_EQ(box->UsedSize(), 256 + 512 * slotSize + 4);
+    EXPECT_EQ(Read(*Open(-100'000, 1024), "a"), "kept") << "a fixed one has no room for so many";
 }
 
 TEST_F(FileBoxTest, OfFixedSizeNeverGrows) {
@@ -304,6 +307,45 @@ TEST_F(FileBoxTest, ReadsWhereItMayNotWrite) {
     chmod(folder.c_str(), 0755);
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Permission denied")));
     EXPECT_EQ(Read(*Open(), "a"), "kept");
+}
+
+// Too many files are open, or a disk answers late: what cannot be read now may be whole.
+TEST_F(FileBoxTest, WritesNothingOverWhatItCannotRead) {
+    Open()->Write("a", Bytes("kept"));
+    std::shared_ptr<FileBox> earlier = Open();
+    Open()->Write("b", Bytes("newer"));
+    earlier->Write("c", Bytes("waits"));
+    chmod(path.c_str(), 0);
+    chmod(folder.c_str(), 0777);
+    int before = setfsuid(65534);
+    EXPECT_THROW(Open(), IoError);
+    EXPECT_THROW(earlier->Flush(), IoError);
+    setfsuid(uid_t(before));
+    EXPECT_THAT(Files::List(folder), ElementsAre("box"));
+    earlier->Flush();
+    EXPECT_THAT(Names(Open()->GetFiles()), ElementsAre("a", "b", "c"));
+}
+
+// Who quits saves everything, also what he has only looked at.
+TEST_F(FileBoxTest, WhatNobodyHasChangedGivesWay) {
+    Open()->Write("old", Bytes("1"));
+    std::shared_ptr<FileBox> looking = Open(), building = Open();
+    for (const char* name : {"old", "new"}) {
+        building->Write(name, Bytes("built"));
+        looking->Write(name, Bytes("as it was").AsUnchanged());
+    }
+    looking->Write("other", Bytes("as it was").AsUnchanged());
+    building->Flush();
+    for (int round = 0; round < 2; round++) {
+        looking->Flush();
+        std::shared_ptr<FileBox> onDisk = Open();
+        for (const char* name : {"old", "new"}) EXPECT_EQ(Read(*onDisk, name), "built");
+        EXPECT_EQ(Read(*onDisk, "other"), "as it was");
+        looking->Write("more", Bytes(std::to_string(round)));
+    }
+    looking->Write("old", Bytes("changed"));
+    looking->Flush();
+    EXPECT_EQ(Read(*Open(), "old"), "changed");
 }
 
 TEST_F(FileBoxTest, NamesItsFile) {

@@ -340,7 +340,7 @@ TEST_F(SaveDataManagerTest, ReadsWhereItMayNotWrite) {
     chmod(store.c_str(), 0755);
     std::vector<std::string> errors = TakeErrors();
     EXPECT_THAT(errors, testing::Contains(HasSubstr("Mending the saved data of 'Game'")));
-    EXPECT_THAT(errors, testing::Contains(HasSubstr("Writing the file with 'Progress")));
+    EXPECT_THAT(errors, testing::Contains(HasSubstr("Bringing saved data to the disk")));
     EXPECT_EQ(Load(), "1");
 }
 

@@ -3,6 +3,8 @@
 #include "engine/device/Application.h"
 #include "engine/device/RecordingDevice.h"
 #include "zelk/app/time/DateTimeUtil.h"
+#include "zelk/save_data/boxes/FileBox.h"
+#include "zelk/save_data/boxes/FileBoxCreator.h"
 #include "zelk/save_data/records/FirstPlayingTimeSaveData.h"
 #include "zelk/save_data/records/GlobalParameterManager.h"
 #include "zelk/save_data/records/SaveDataSlotSaveData.h"
@@ -158,6 +160,85 @@ TEST_F(SavedRecordTest, DamagedDataCostsOneVersion) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Loading Progress")));
 }
 
+// Somebody may still mend it.
+TEST_F(SavedRecordTest, ACopyStaysOfWhatCannotBeRead) {
+    Store(key, R"({"stars":4,"town":)");
+    Restart();
+    const std::string path = FileBox::GetPath(device.PersistentFolder(), "Town");
+    const std::string damaged = Files::Read(path);
+    for (int round = 0; round < 2; round++) {
+        EXPECT_EQ(Progress::Instance()->stars, 1);
+        EXPECT_EQ(TakeErrors().size(), round == 0 ? 1u : 0u);
+        Manager().NotifySave(Importance::None);
+        Restart();
+    }
+    EXPECT_TRUE(Files::Read(path + ".damaged") == damaged);
+    EXPECT_FALSE(Files::Exists(path + ".damaged2"));
+}
+
+// It was only looked at, and has nothing that another game could need.
+TEST_F(SavedRecordTest, AnUnchangedOneNeverReplacesWhatAnotherGameHasSaved) {
+    Progress::Instance();
+    auto other = FileBoxCreator(device.PersistentFolder(), "Town", 0x20000, 128).Create();
+    other->Write("Progress", Bytes(R"({"_":[{"a":{"ticksValue":638396640000000000}}]})"));
+    other->Write("Progress@2401010000", Bytes(R"({"stars":7,"town":"built"})"));
+    other->Dispose();
+    Manager().NotifySave(Importance::None);
+    Restart();
+    EXPECT_EQ(Progress::Instance()->stars, 7);
+}
+
+// The file cannot be read for a moment, and all begins as if nothing had been saved.
+TEST_F(SavedRecordTest, LoadsAnewWhenItsFileCanBeReadAgain) {
+    Progress::Instance()->SetStars(7);
+    Manager().NotifySave(Importance::Medium);
+    Restart();
+    const std::string path = FileBox::GetPath(device.PersistentFolder(), "Town"), away = path + ".away";
+    Files::Rename(path, away);
+    Files::CreateFolder(path);
+    Progress::importance = Importance::High;
+    Ref<Progress> progress = Progress::Instance();
+    EXPECT_EQ(progress->stars, 1);
+    progress->SetStars(2);
+    EXPECT_FALSE(Manager().Commit(10'000));
+    Manager().NotifySave(Importance::None);
+    EXPECT_FALSE(Manager().Commit(10'000));
+    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("Is a directory")));
+
+    Files::Delete(path);
+    Files::Rename(away, path);
+    Manager().NotifySave(Importance::None);
+    EXPECT_EQ(progress->stars, 7);
+    EXPECT_TRUE(Manager().Commit(10'000));
+    Restart();
+    EXPECT_EQ(Progress::Instance()->stars, 7);
+}
+
+// It could be saved no more, and whoever changed it got the error.
+TEST_F(SavedRecordTest, ADamagedVersionUnderAnOlderNameStaysBehind) {
+    const std::string older = "Stars";
+    for (int stars : {3, 4}) {
+        Store({"Town", older}, R"({"stars":)" + std::to_string(stars) + std::string(200, ' ') + "}");
+        clock.Advance(3600);
+    }
+    Restart();
+    auto box =
+        std::make_shared<FileBox>(FileBox::GetPath(device.PersistentFolder(), "Town"), true, 0x20000, 128);
+    std::string packed = Read(*box, "Stars@2401010100");
+    ASSERT_EQ(packed[0], 1);
+    box->Write("Stars@2401010100", Bytes(packed.substr(0, packed.size() / 2)));
+    box->Dispose();
+
+    Progress::formerly = {{"Town", older}};
+    Progress::importance = Importance::High;
+    EXPECT_EQ(Progress::Instance()->stars, 3);
+    Progress::Instance()->SetStars(5);
+    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("damaged")));
+    Restart();
+    EXPECT_EQ(Progress::Instance()->stars, 5);
+    EXPECT_EQ(Progress::Instance()->GetPastItems().size(), 2u);
+}
+
 TEST_F(SavedRecordTest, FindsItsDataUnderOlderNames) {
     Store({"Village", "Stars.second"}, R"({"stars":3})");
     clock.Advance(3600);
@@ -246,6 +327,7 @@ TEST_F(SavedRecordTest, KnowsItsPast) {
     progress->ViewHistory();
     Ref<Progress> past = progress->FindPastSaveData(start + 3 * hour)->after;
     EXPECT_TRUE(past->IsPastSaveData());
+    EXPECT_EQ(progress->CreateZeroInstance()->stars, 1);
     EXPECT_EQ(past->DateTimeLabel(), "2024-01-01 04:00");
     EXPECT_FALSE(past->FindPastSaveData(start));
     past->SetStars(1000);

@@ -22,9 +22,14 @@ struct Train {
     std::array<int, 4> arr{};
     Wheel p;
     Vector2 place;
-    static inline const std::vector<SerialField<Train>> serial{
-        {"a", &Train::a}, {"b", &Train::b},        {"isLit", &Train::isLit}, {"arr", &Train::arr, {1, 3}},
-        {"p", &Train::p}, {"place", &Train::place}};
+    int doors[2] = {};
+    static inline const std::vector<SerialField<Train>> serial{{"a", &Train::a},
+                                                               {"b", &Train::b},
+                                                               {"isLit", &Train::isLit},
+                                                               {"arr", &Train::arr, {1, 3}},
+                                                               {"p", &Train::p},
+                                                               {"place", &Train::place},
+                                                               {"doors", &Train::doors, {0, 2}}};
 };
 
 /// A later program.
@@ -34,11 +39,11 @@ struct NewTrain {
     std::array<int, 3> arr{};
     float b = 0;
     int a = 0;
-    static inline const std::vector<SerialField<NewTrain>> serial{{"place", &NewTrain::place},
-                                                                  {"p", &NewTrain::p},
-                                                                  {"arr", &NewTrain::arr, {0, 3}},
-                                                                  {"b", &NewTrain::b},
-                                                                  {"a", &NewTrain::a}};
+    int doors[3] = {};
+    static inline const std::vector<SerialField<NewTrain>> serial{
+        {"place", &NewTrain::place}, {"doors", &NewTrain::doors, {0, 3}},
+        {"p", &NewTrain::p},         {"arr", &NewTrain::arr, {0, 3}},
+        {"b", &NewTrain::b},         {"a", &NewTrain::a}};
 };
 
 TEST(SerialDataTest, RecordsChanges) {
@@ -47,7 +52,8 @@ TEST(SerialDataTest, RecordsChanges) {
     recorder.StartWrite(file);
     const std::string header =
         R"({"version":0,"items":[{"index":0,"key":"a"},{"index":1,"key":"b"},{"index":2,"key":"arr[1]"},)"
-        R"({"index":3,"key":"arr[2]"},{"index":4,"key":"p.x"},{"index":5,"key":"place"}]})";
+        R"({"index":3,"key":"arr[2]"},{"index":4,"key":"p.x"},{"index":5,"key":"place"},)"
+        R"({"index":6,"key":"doors[0]"},{"index":7,"key":"doors[1]"}]})";
     EXPECT_EQ(file->View().substr(4), header);
 
     Train train;
@@ -68,9 +74,10 @@ TEST(SerialDataTest, RecordsChanges) {
     train.arr = {1, 2, 3, 4};
     train.p.x = 2;
     train.place = {1, 2};
+    train.doors[1] = 9;
     record();
     EXPECT_THAT(snapshots, testing::ElementsAre("\xFF", std::string("\1\0\0\xC0\x3F\xFF", 6), "\xFF",
-                                                testing::SizeIs(5 + 5 + 5 + 5 + 9 + 1)));
+                                                testing::SizeIs(5 + 5 + 5 + 5 + 9 + 5 + 1)));
 
     SerialData<NewTrain> player;
     file->SetPosition(0);

@@ -49,6 +49,20 @@ TEST(SerializableDictionaryTest, FindsAndKeepsOrder) {
     EXPECT_FALSE(stable.ContainsKey("a"));
 }
 
+TEST(SerializableDictionaryTest, TakesValuesByAssignment) {
+    StringDictionary signs;
+    signs["exit"] = "left";
+    signs["platform"] = "2";
+    signs["exit"] = signs["platform"];
+    EXPECT_EQ(signs["exit"], "2");
+    EXPECT_EQ(signs["exit"].size(), 1u);
+    EXPECT_EQ(signs["nowhere"], "");
+    EXPECT_THAT(signs.Keys(), ElementsAre("exit", "platform"));
+    Dictionary counts;
+    counts["tram"] = counts["tram"] + 1;
+    EXPECT_EQ(std::as_const(counts)["tram"], 1);
+}
+
 TEST(SerializableDictionaryTest, MayChangeWhileSomebodyWalks) {
     Dictionary dictionary;
     dictionary.Add("a", 1);

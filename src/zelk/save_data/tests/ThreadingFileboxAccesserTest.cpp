@@ -1,9 +1,11 @@
 #include "zelk/save_data/boxes/ThreadingFileboxAccesser.h"
 
 #include <atomic>
+#include <future>
 #include <thread>
 
 #include "engine/base/Errors.h"
+#include "zelk/save_data/boxes/FileBox.h"
 #include "zelk/save_data/boxes/FileBoxOnMainThread.h"
 #include "zelk/save_data/boxes/NullFileBox.h"
 #include "zelk/save_data/tests/StoreFixture.h"
@@ -39,11 +41,16 @@ public:
         if (key.Value() == "bad") throw IoError("The disk is full.");
     }
     void Remove(const FileBoxKey& key) override { diary.Add(name + ": no " + key.Value()); }
-    void Flush() override { diary.Add(name + ": flush"); }
+    void Flush() override {
+        diary.Add(name + ": flush");
+        if (refusals > 0 && refusals-- > 0) throw IoError("The disk is full.");
+    }
     void Dispose() override {
         diary.Add(name + ": end");
         if (name == "full") throw IoError("The disk is full.");
     }
+
+    std::atomic<int> refusals = 0;
 
 private:
     std::string name;
@@ -148,6 +155,41 @@ TEST_F(ThreadingFileboxAccesserTest, FailuresCostOneFile) {
     EXPECT_THAT(diary.Take(), testing::IsSupersetOf({"a: good=2", "a: flush"}));
     EXPECT_FALSE(accesser.IsProcessing());
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("'bad': The disk is full.")));
+}
+
+// Until then it says that it is not done: who saves may not be switched off.
+TEST_F(ThreadingFileboxAccesserTest, TriesAgainWhatTheDiskHasRefused) {
+    TestAccesser accesser(diary);
+    auto full = std::make_shared<DiaryBox>("c", diary);
+    full->refusals = 2;
+    std::atomic<int> idle = 0;
+    accesser.onRest = [&] { idle += !accesser.IsProcessing(); };
+    accesser.Start();
+    accesser.SaveFile(full, "x", Bytes("1"));
+    while (accesser.IsProcessing()) std::this_thread::yield();
+    EXPECT_EQ(idle, 0);
+    EXPECT_THAT(diary.Take(), ElementsAre("c: x=1", "c: flush", "rest 2000 busy", "rest 6000 busy",
+                                          "rest 10000 busy", "c: flush", "rest 10000 busy", "c: flush"));
+    EXPECT_THAT(TakeErrors(), testing::SizeIs(2));
+}
+
+// The worker waits for the disk in the middle of a flush, and whoever closes the box waits for the worker.
+TEST_F(ThreadingFileboxAccesserTest, ClosesABoxThatIsBeingWritten) {
+    ThreadingFileboxAccesser accesser;
+    accesser.Start();
+    auto box = std::make_shared<FileBox>(folder + "/box", false, 0x8000, 16);
+    std::promise<void> isBusy;
+    std::thread disk([&] {
+        FolderLock lock(folder + "/box");
+        isBusy.set_value();
+        usleep(200'000);
+    });
+    isBusy.get_future().wait();
+    accesser.SaveFile(box, "a", Bytes("1"));
+    usleep(100'000);
+    accesser.FileboxDispose(box);
+    disk.join();
+    EXPECT_EQ(Read(*std::make_shared<FileBox>(folder + "/box", true, 0x8000, 16), "a"), "1");
 }
 
 // With the real rests this would take a minute.

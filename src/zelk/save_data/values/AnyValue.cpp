@@ -21,7 +21,12 @@ std::int64_t Truncate(double number) {
 template <class Number>
 Number Parse(std::string_view text) {
     Number number{};
-    return ParseNumber(Trim(text), number) ? number : Number{};
+    if (ParseNumber(Trim(text), number)) return number;
+    using Limits = std::numeric_limits<Number>;
+    if constexpr (Limits::has_infinity)
+        for (Number special : {Limits::infinity(), -Limits::infinity(), Limits::quiet_NaN()})
+            if (Trim(text) == NumberText(special)) return special;
+    return Number{};
 }
 
 }  // namespace
@@ -44,11 +49,20 @@ AnyValue AnyValue::Create(const Member& member, const void* instance) {
             take(static_cast<const double*>(value)) || take(static_cast<const std::string*>(value)))
             return;
         const TypeInfo* held = type.share ? type.described() : nullptr;
-        Boxed boxed{held ? type.share(value) : type.box(value),
-                    held ? &held->RunTimeType() : &type.runTimeType, type.described()};
-        if (boxed.object) created = AnyValue(AnyValueType::Object, std::move(boxed));
+        auto boxed =
+            std::make_shared<Boxed>(held ? type.share(value) : type.box(value),
+                                    held ? &held->RunTimeType() : &type.runTimeType, type.described());
+        if (boxed->object) created = AnyValue(AnyValueType::Object, std::move(boxed));
     });
     return created;
+}
+
+bool AnyValue::operator==(const AnyValue& other) const {
+    if (kind != other.kind) return false;
+    const Boxed *mine = TryGetBox(), *others = other.TryGetBox();
+    if (mine && others && (mine->object || others->object)) return mine->object == others->object;
+    if (mine || std::holds_alternative<std::monostate>(payload)) return value == other.value;
+    return payload == other.payload;
 }
 
 bool AnyValue::ToBool(bool defaultValue) const {
@@ -86,7 +100,7 @@ std::string AnyValue::ToString(std::string_view defaultValue) const {
         case AnyValueType::Object:
             return "[object]";
         case AnyValueType::SerializableObject:
-            if (const auto* boxed = std::get_if<Boxed>(&payload); boxed && boxed->object && value.empty())
+            if (const Boxed* boxed = TryGetBox(); boxed && boxed->object && value.empty())
                 value = ToJson(*boxed->description, boxed->object.get());
             return value;
         default:
@@ -94,10 +108,10 @@ std::string AnyValue::ToString(std::string_view defaultValue) const {
     }
 }
 
-std::shared_ptr<void> AnyValue::GetInnerValue(const std::type_info& runTimeType, const TypeInfo* wanted,
-                                              std::shared_ptr<void> defaultValue) const {
+std::shared_ptr<void> AnyValue::GetInnerValue(const Class& wanted, std::shared_ptr<void> defaultValue) const {
     auto box = [&](auto number) -> std::shared_ptr<void> {
-        if (runTimeType == typeid(number)) return std::make_shared<decltype(number)>(std::move(number));
+        if (wanted.runTimeType == typeid(number))
+            return std::make_shared<decltype(number)>(std::move(number));
         throw InvalidCastError("AnyValue: the value is a " + Demangle(typeid(number).name()) + ".");
     };
     switch (ValueType()) {
@@ -119,13 +133,16 @@ std::shared_ptr<void> AnyValue::GetInnerValue(const std::type_info& runTimeType,
         default:
             return defaultValue;
     }
-    auto* boxed = std::get_if<Boxed>(&payload);
-    if (!boxed && ValueType() == AnyValueType::SerializableObject && wanted)
-        boxed = &payload.emplace<Boxed>(FromJson(value, *wanted), &runTimeType, wanted);
+    Boxed* boxed = TryGetBox();
+    if (boxed && !boxed->object && !boxed->runTimeType && wanted.description) {
+        std::shared_ptr<void> made = FromJson(value, *wanted.description);
+        *boxed = {made, &wanted.runTimeType, wanted.description, made.get(), wanted.throwObject};
+    }
     if (!boxed || !boxed->object) return nullptr;
-    // Bases lie at the same address.
-    bool fits = *boxed->runTimeType == runTimeType ||
-                (wanted && boxed->description && boxed->description->Is(*wanted));
+    if (*boxed->runTimeType == wanted.runTimeType) return boxed->object;
+    if (void* base = boxed->throwGiven ? wanted.find(*boxed) : nullptr) return {boxed->object, base};
+    // Described bases lie at the same address.
+    bool fits = wanted.description && boxed->description && boxed->description->Is(*wanted.description);
     if (!fits) throw InvalidCastError("AnyValue: the object is of another class.");
     return boxed->object;
 }
@@ -138,7 +155,7 @@ void AnyValue::ThrowNotSerializable(const std::type_info& runTimeType) {
 void AnyValue::OnBeforeSave() {
     if (kind < 0 || kind > std::int32_t(AnyValueType::SerializableObject)) return;
     // What nobody has made an object of is saved as it was loaded.
-    const auto* boxed = std::get_if<Boxed>(&payload);
+    const Boxed* boxed = TryGetBox();
     if (ValueType() == AnyValueType::SerializableObject && (!boxed || !boxed->object)) return;
     value.clear();
     if (ValueType() != AnyValueType::Object) value = ToString();
@@ -165,6 +182,9 @@ void AnyValue::OnAfterLoad() {
             break;
         case AnyValueType::String:
             payload = value;
+            break;
+        case AnyValueType::SerializableObject:
+            payload = std::make_shared<Boxed>();
             break;
         default:
             payload = std::monostate();

@@ -4,6 +4,7 @@
 #include <map>
 #include <vector>
 
+#include "engine/base/Errors.h"
 #include "zelk/save_data/values/BinaryReaderAndWriter.h"
 
 namespace Zelk {
@@ -41,6 +42,13 @@ private:
     void Flatten(const std::string& key, Function<void*(void*)> find, SerialAttribute attr) {
         if (BinaryReaderAndWriter::IsAcceptedType(typeid(V))) {
             leaves.push_back({key, typeid(V), std::move(find)});
+        } else if constexpr (std::is_bounded_array_v<V>) {
+            for (int i = attr.arrayStart; i < attr.arrayEnd; i++) {
+                if (i < 0 || std::size_t(i) >= std::extent_v<V>) ThrowTooShort(key);
+                Flatten<std::remove_extent_t<V>>(
+                    key + "[" + std::to_string(i) + "]",
+                    [find, i](void* object) -> void* { return &(*static_cast<V*>(find(object)))[i]; }, attr);
+            }
         } else if constexpr (requires(V& list) { list.at(0); }) {
             for (int i = attr.arrayStart; i < attr.arrayEnd; i++)
                 Flatten<typename V::value_type>(
@@ -56,6 +64,11 @@ private:
                         {key + "." + leaf.key, leaf.type,
                          [find, inner = leaf.find](void* object) { return inner(find(object)); }});
         }
+    }
+
+    [[noreturn]] static void ThrowTooShort(const std::string& key) {
+        throw ArgumentError("SerialField: the array '" + key +
+                            "' has fewer elements than are to be recorded.");
     }
 
     std::vector<SerialLeaf> leaves;

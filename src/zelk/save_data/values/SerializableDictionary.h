@@ -16,10 +16,21 @@ void ConvertOldPairs(std::vector<K>& keys, std::vector<V>& values, std::vector<P
     values.clear();
 }
 
+/// A number, flag or pointer that a class can stand on.
+template <class V>
+struct PlainValue {
+    PlainValue(V value) : value(value) {}
+    operator V() const { return value; }
+    V value;
+};
+/// A base that is used like the value.
+template <class V>
+using ValueOrBase = std::conditional_t<std::is_class_v<V> && !std::is_final_v<V>, V, PlainValue<V>>;
+
 /// A table that records, components and assets can save. Keeps its order:
 ///
 ///     SerializableDictionary<std::string, int> counts;
-///     counts.Add("tram", counts["tram"] + 1);
+///     counts["tram"] = counts["tram"] + 1;
 ///     for (const auto& [key, value] : counts) ...
 ///
 /// Lookups take constant time. One thread at a time.
@@ -58,8 +69,26 @@ public:
     V Get2(const K& key, const K& secondaryKey, V defaultValue) const {
         return Get(this->ContainsKey(key) ? key : secondaryKey, std::move(defaultValue));
     }
-    /// Adds nothing when the key is missing.
-    V operator[](const K& key) const { return Get(key); }
+    /// What `dictionary[key]` gives: the value, or the default when the key is missing, which adds nothing.
+    /// Assigning to it adds or replaces the value in the dictionary.
+    class Entry : public ValueOrBase<V> {
+    public:
+        Entry(SerializableDictionary& dictionary, K key)
+            : ValueOrBase<V>(dictionary.Get(key)), dictionary(dictionary), key(std::move(key)) {}
+        Entry(const Entry&) = delete;
+        Entry& operator=(V value) {
+            static_cast<ValueOrBase<V>&>(*this) = value;
+            dictionary.Add(key, std::move(value));
+            return *this;
+        }
+        Entry& operator=(const Entry& other) { return *this = V(other); }
+
+    private:
+        SerializableDictionary& dictionary;
+        const K key;
+    };
+    Entry operator[](K key) & { return {*this, std::move(key)}; }
+    V operator[](const K& key) const& { return Get(key); }
     const K& GetKeyAt(int index) const { return At(index).key; }
     const V& GetValueAt(int index) const { return At(index).value; }
 

@@ -146,6 +146,13 @@ TEST_F(FindObjectsTest, WithoutAnObjectAllScenesAreSearched) {
     DestroyNow(Find(screen, "A"));
     EXPECT_EQ(PathsOf(FindAllListPool(Child(screen, "A"), "Kept")), "Kept");
     EXPECT_EQ(PathsOf(FindAllListPool("%Content")), "Screen/Dialog/Content");
+
+    Scenes::SetActive(Scenes::Create("Attic"));
+    SceneObject::Create("Kept");
+    EXPECT_EQ(FindAllListPool("%Kept")->size(), 2u);
+    EXPECT_EQ(CollectGameObjects("Attic", "%Kept")->size(), 1u);
+    EXPECT_EQ(CollectGameObjects("Attic", ":Kept")->size(), 2u);
+    EXPECT_EQ(CollectGameObjects("Cellar", "%Kept")->size(), 0u);
 }
 
 TEST_F(FindObjectsTest, FieldsAreFilledOnceAndAgainAfterADestruction) {

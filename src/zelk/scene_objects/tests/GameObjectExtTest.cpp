@@ -228,9 +228,15 @@ TEST_F(GameObjectExtTest, ARectangleFitsOverAnother) {
     target->WorldCorners(wanted);
     rect->WorldCorners(corners);
     for (int i = 0; i < 4; i++) EXPECT_TRUE(AreClose(corners[i], wanted[i])) << i;
-    unsigned version = rect->Version();
-    FitTo(rect, target);
-    EXPECT_EQ(rect->Version(), version);
+    // Nothing changes where it lies already, although large numbers come back a little rounded.
+    for (float x : {0.f, 333.3f, 1234.567f}) {
+        target->SetAnchoredPosition({x, x / 3});
+        frame->SetLocalScale({0.7f, 0.7f, 1});
+        FitTo(rect, target);
+        unsigned version = rect->Version();
+        FitTo(rect, target);
+        EXPECT_EQ(rect->Version(), version) << x;
+    }
     FitTo(rect, nullptr);
     EXPECT_EQ(rect->Size(), Vector2());
 }

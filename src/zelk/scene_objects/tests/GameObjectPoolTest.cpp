@@ -200,8 +200,17 @@ TEST_F(GameObjectPoolTest, CopiesSurviveTheirParent) {
     EXPECT_TRUE(moved->GetSceneObject()->IsActive());
     EXPECT_EQ(pool->Rent(), stays);
 
+    // Also one that was never shown.
+    Ref<SceneObject> hidden = SceneObject::Create("Shed");
+    hidden->SetActive(false);
+    Ref<RentedGameObject> parked = pool->Rent(hidden->GetTransform());
+    DestroyNow(hidden);
+    EXPECT_EQ(pool->UsedCount(), 2);
+    EXPECT_TRUE(parked);
+
     // Without its template a pool ends, and copies that come back then go.
     DestroyNow(original);
+    EXPECT_EQ(pool->Rent(), nullptr);
     Step(2);
     EXPECT_EQ(pool, nullptr);
     moved->Return();

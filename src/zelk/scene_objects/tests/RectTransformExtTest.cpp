@@ -63,6 +63,9 @@ TEST_F(RectTransformExtTest, FitsAroundItsChildrenAndLeavesThemInPlace) {
     stretched->SetAnchorMax({1, 1});
     stretched->SetAnchoredPosition({-10, 0});
     Make(corner, {30, 0}, {10, 10});
+    Ref<Transform> marker = SceneObject::Create("Marker", panel)->GetTransform();
+    marker->SetSiblingIndex(0);
+    marker->SetLocalPosition({7, 8, 9});
     panel->SetLocalScale({2, 2, 1});
     Bounds places[] = {GetBounds(corner), GetBounds(stretched)};
     EXPECT_EQ(places[1], Bounds::FromCorners({-120, -50, 0}, {80, 50, 0}));
@@ -76,6 +79,7 @@ TEST_F(RectTransformExtTest, FitsAroundItsChildrenAndLeavesThemInPlace) {
     EXPECT_EQ(GetBounds(panel), places[0]);
     EXPECT_EQ(GetBounds(corner), places[0]);
     EXPECT_EQ(GetBounds(stretched), places[1]);
+    EXPECT_TRUE(AreClose(marker->Position(), {14, 16, 9}));
 
     Bounds alone = GetBounds(stretched);
     FitToChildren(stretched);

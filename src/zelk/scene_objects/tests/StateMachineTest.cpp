@@ -295,6 +295,7 @@ TEST_F(StateMachineTest, ItsStackAndItsStatesAreSaved) {
     StateMachine::SerializeData saved = first->Serialize();
     EXPECT_EQ(saved.stateList.size(), 1u);
     saved.stateStack.push_back("nobody");
+    saved = *FromJson<StateMachine::SerializeData>(ToJson(saved));
 
     auto second = make();
     second->PushState<B>();

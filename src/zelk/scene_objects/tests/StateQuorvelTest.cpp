@@ -182,10 +182,15 @@ const Type<Show> Show::type{
 TEST_F(StateQuorvelTest, RegistersStatesFromFilesFieldsAndClasses) {
     Ref<Show> show = Read(R"(
 Show:
-  +Show: {states: [Intro: {seconds: 3, actives: [Lamp]}]}
+  +Show: {states: [~, Intro: {seconds: 3, actives: [Lamp]}]}
   Lamp: )")
                          ->TryGetComponent<Show>();
-    show->InitializeAsync().Forget();
+    {
+        std::string logged;
+        Log::Listener listener([&](const Log::Entry& entry) { logged += entry.text; });
+        show->InitializeAsync().Forget();
+        EXPECT_THAT(logged, testing::HasSubstr("A state is missing"));
+    }
     EXPECT_EQ(show->GetState<Show::Intro>().seconds, 3);
     EXPECT_FALSE(Find(show, "Lamp")->IsActive());
     show->PushState<Show::Intro>();

@@ -17,7 +17,7 @@
 namespace Zelk {
 
 const Type<MarkBase> MarkBase::type{"Zelk::MarkBase", Component::type};
-const Type<SavingMark> SavingMark::type{"Zelk::SavingMark", MarkBase::type};
+const Type<SavingMark> SavingMark::type{"Zelk::SavingMark", MarkBase::type, {}, {.startUp = 0}};
 const Type<SceneLoadingMark> SceneLoadingMark::type{"Zelk::SceneLoadingMark", MarkBase::type};
 const Type<LoadingMark> LoadingMark::type{"Zelk::LoadingMark", MarkBase::type};
 const Type<ProcessingMark> ProcessingMark::type{"Zelk::ProcessingMark", MarkBase::type};
@@ -26,7 +26,11 @@ template <class Mark>
 static const Ref<Mark>& FindMark(Ref<SceneObject> LibrarySettings::Marks::* original) {
     return TopLevelCanvasManager::AddSingletonManager<Mark>(
         nullptr, CanvasLayer::MatchParent::MatchSafeAreaParentChild, TopLevelPriority::ProgressMark,
-        [original] { return Instantiate(LibrarySettings::Instance()->marks.*original); });
+        [original] {
+            // A program without pictures for its marks has invisible ones.
+            const Ref<SceneObject>& mark = LibrarySettings::Instance()->marks.*original;
+            return mark ? Instantiate(mark) : SceneObject::CreateRect("Mark");
+        });
 }
 const Ref<SavingMark>& SavingMark::Instance() {
     return FindMark<SavingMark>(&LibrarySettings::Marks::savingMark);
@@ -58,12 +62,7 @@ void MarkBase::OnCreate() {
 
 void SavingMark::OnCreate() {
     MarkBase::OnCreate();
-    // Whatever was changed is written slowly, with long rests. It is enough to see that it has begun.
-    constexpr float seconds = 1.5f;
-    SaveDataManager::Instance()
-        ->Processing()
-        .Where([](bool isAtWork) { return isAtWork; })
-        .Subscribe(this, [this](bool) { Register(true)->SetLifetime(seconds); });
+    Register(true)->BindTo(SaveDataManager::Instance()->Processing());
 }
 
 void SceneLoadingMark::OnCreate() {

@@ -50,7 +50,8 @@ private:
     Ref<Transform> ring;  // Turns. May be null.
 };
 
-/// The game's state is being written.
+/// Shows while anything that was saved is not on the disk yet: players are told to leave the game switched on
+/// as long as they see it.
 class SavingMark final : public MarkBase {
 public:
     static const Type<SavingMark> type;

@@ -83,10 +83,17 @@ int TakeChunk(std::string_view& rest) {
 
 Task<> ShowPages(Ref<Text> text, std::string textString, Function<bool()> skip, Function<bool()> finish,
                  CancellationToken token) {
+    // The next text is seen at once, also when this one is broken off.
+    struct Revealed {
+        Ref<Text> text;
+        ~Revealed() {
+            if (text) text->SetMaxVisibleCharacters(-1);
+        }
+    } revealed{text};
     for (int page = 0;; page++) {
         int count = TextUtil::SetTextSegment(text, textString, page);
-        text->SetMaxVisibleCharacters(0);
         if (page > 0 && count == 0) co_return;
+        text->SetMaxVisibleCharacters(0);
         double next = Time::UnscaledNow();
         bool isSkipped = false;
         for (int i = 0; i < count && !isSkipped; i++, next += timeOfLetter) {

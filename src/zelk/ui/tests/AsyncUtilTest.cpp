@@ -1,5 +1,6 @@
 #include "zelk/ui/scripts/AsyncUtil.h"
 
+#include "engine/base/Text.h"
 #include "engine/ui/Text.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
 #include "zelk/ui/texts/TextUtil.h"
@@ -60,6 +61,26 @@ TEST_F(AsyncUtilTest, WritesPageByPage) {
     EXPECT_GT(SecondsOf(play), .3);
     EXPECT_TRUE(play.IsDone());
     EXPECT_NE(label.GetText(), first);
+}
+
+TEST_F(AsyncUtilTest, ALabelOfOneLineShowsAllPagesAndThenTheNextText) {
+    Read("UI: {+Canvas: , Label: {rect: centre 0 0 100 24, +Text: {style: {size: 20, overflow: Pages}}}}");
+    Text& label = Get<Text>("Label");
+    for (const std::string sentence : {"one two three four five six seven eight nine ten",
+                                       "Electricitysubstations are quite unpronounceable"}) {
+        Task<> play = AsyncUtil2::PlayText(Find("Label"), sentence);
+        std::string all, last;
+        while (!play.IsDone()) {
+            if (label.GetText() != last) all += last = label.GetText();
+            EXPECT_EQ(label.GetLayout().pageCount, 1) << last;
+            Step();
+        }
+        std::erase(all, ' ');
+        std::erase(all, '\n');
+        EXPECT_EQ(all, ReplaceAll(sentence, " ", ""));
+        label.SetText("next");
+        EXPECT_EQ(label.MaxVisibleCharacters(), -1);
+    }
 }
 
 TEST_F(AsyncUtilTest, WritesWordByWordWhereOthersShowTheText) {

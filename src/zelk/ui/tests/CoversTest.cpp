@@ -3,6 +3,7 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/controls/Button.h"
 #include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/save_data/records/SaveDataManager.h"
 #include "zelk/ui/covers/BehaviourDisabler.h"
 #include "zelk/ui/covers/MarkBase.h"
 #include "zelk/ui/covers/ScreenCover.h"
@@ -180,6 +181,22 @@ TEST_F(CoversTest, AMarkShowsOnlyWhatTakesTime) {
     request->Dispose();
     StepSeconds(0.2);
     EXPECT_FALSE(mark->OnShow().Get());
+}
+
+// The player is told not to switch the game off meanwhile.
+TEST_F(CoversTest, TheSavingMarkIsThereUntilAllIsOnTheDisk) {
+    SavingMark::Instance();
+    StepSeconds(0.2);
+    const Ref<SaveDataManager>& manager = SaveDataManager::Instance();
+    for (const char* key : {"a", "b"}) manager->SetData({"Game", key}, SaveRawData(ByteRange("1")), 0);
+    for (int i = 0; i < 10; i++) {
+        StepSeconds(0.5);
+        EXPECT_TRUE(SavingMark::Instance()->OnShow().Get()) << "the clock of the worker runs more slowly";
+    }
+    ASSERT_TRUE(manager->Commit(10'000));
+    while (manager->Processing().Get()) StepSeconds(0.1), usleep(10'000);
+    StepSeconds(0.4);
+    EXPECT_FALSE(SavingMark::Instance()->OnShow().Get());
 }
 
 }  // namespace

@@ -128,7 +128,8 @@ void TextUtil::GetSegments(std::u16string_view text, std::vector<std::u16string>
 
 namespace {
 
-/// Puts segment after segment into a text, and a line feed before each that would be torn apart.
+/// Puts segment after segment into a text, and a line feed before each that would be torn apart. Where the
+/// text has pages, it begins anew with each of them.
 class LineBreaker {
 public:
     LineBreaker(const Text& text, TextStyle style, int page) : text(&text), style(style), page(page) {}
@@ -147,6 +148,7 @@ public:
     }
 
     bool Fits() const {
+        if (fullPages > 0) return false;
         Vector2 size = LayOut(placed).preferredSize, room = text->GetRect().Size();
         return size.x <= room.x + 0.01f && size.y <= room.y + 0.01f;
     }
@@ -154,13 +156,7 @@ public:
     const TextLayout& LayOut(std::u16string_view any) const { return text->LayoutOf(any, style); }
 
     /// Empty when there is no such page.
-    std::u16string_view TakePage() const {
-        std::u16string_view all = placed;
-        if (!hasOtherPages) return all;
-        if (!isPageFound) return {};
-        std::size_t begin = pageBegin + (all[pageBegin] == '\n');
-        return all.substr(begin, std::min(pageEnd, all.size()) - begin);
-    }
+    std::u16string_view TakePage() const { return fullPages == page ? placed : chosen; }
 
 private:
     void Place(std::u16string_view segment) {
@@ -189,12 +185,25 @@ private:
         }
         isLineNew = false;
 
-        int endPage = layout->PageOf(end - 1);
-        hasOtherPages |= endPage != page;
-        isPageFound |= endPage == page;
-        if (endPage < page) pageBegin = placed.size();
-        if (endPage > page) pageEnd = std::min(pageEnd, segmentEnd);
-        segmentEnd = placed.size();
+        if (layout->PageOf(end - 1) == 0) return;
+        // What is longer than a page is cut where that ends.
+        if (first == 0) {
+            auto next = std::ranges::find_if(layout->characters, [&](const TextCharacter& each) {
+                return layout->lines[each.line].page > 0;
+            });
+            before = std::size_t(next->index);
+            if (before == 0) return;
+        }
+        std::u16string rest = first == 0 ? placed.substr(before) : std::u16string(segment);
+        EndPage(placed.substr(0, before));
+        Place(rest);
+    }
+
+    void EndPage(std::u16string full) {
+        if (full.ends_with('\n')) full.pop_back();
+        if (fullPages++ == page) chosen = std::move(full);
+        placed.clear();
+        isLineNew = true;
     }
 
     /// A segment that wraps stays where it is when there is next to nothing before it on its line.
@@ -208,14 +217,10 @@ private:
     const Text* text;
     TextStyle style;
     int page;
-    std::u16string placed;
-    std::size_t segmentEnd = 0;
+    std::u16string placed;  // On the present page.
     bool isLineNew = true;  // Nothing has been put onto it yet.
-
-    bool hasOtherPages = false;
-    bool isPageFound = false;
-    std::size_t pageBegin = 0;
-    std::size_t pageEnd = std::u16string::npos;
+    int fullPages = 0;
+    std::u16string chosen;  // The page that was asked for, once it is full.
 };
 
 }  // namespace

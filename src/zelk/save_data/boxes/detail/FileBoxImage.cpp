@@ -120,14 +120,18 @@ void FileBoxImage::Claim() {
     });
 }
 
-/// Gives back what the file has far too much of.
+/// Gives back what the file has far too much of, and has as many slots as are asked for.
 void FileBoxImage::Fit(std::int64_t firstCapacity, int firstMaxEntry) {
     int slots = slotCount;
     if (slots > 2 * GetEntryCount())
-        slots = std::min(slots, FindIndexList::Align(std::max(firstMaxEntry, 2 * GetEntryCount())));
+        slots = FindIndexList::Align(std::max(firstMaxEntry, 2 * GetEntryCount()));
     std::int64_t capacity = std::max(Length(), firstCapacity);
     std::int64_t used = GetUsedSize();
     if (capacity > 2 * used) capacity = std::max(firstCapacity, 2 * used);
+    // More slots than the file had need room, too.
+    std::int64_t needed = used - InfoSpace() + InfoSpace(slots);
+    if (isFixed && needed > capacity) slots = slotCount;
+    if (!isFixed) capacity = std::max(capacity, needed);
     if (slots != slotCount || capacity != Length()) Restructure(capacity, slots);
 }
 
