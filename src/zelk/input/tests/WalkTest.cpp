@@ -1,9 +1,13 @@
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/events/EventSystem.h"
 #include "zelk/input/cameras/LookAroundMoveState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
@@ -103,6 +107,24 @@ TEST_F(WalkTest, AJumpIsAsHighForOneStickAsForTwo) {
         EXPECT_NEAR(highest, 2.15f, 0.1f);
         Walk({}, 2);
     }
+}
+
+TEST_F(WalkTest, ArrowKeysWalkAndSelectNothing) {
+    Read(R"(
+UI:
+  +Canvas:
+  each: {+TouchArea: , +Button: }
+  Left: {rect: bottom-left 0 0 20 20}
+  Right: {rect: bottom-left 60 0 20 20}
+)");
+    Get<Button>("Left").Select();
+    manager->StartLookAroundMove();
+    StepSeconds(0.5);  // What is held before the scene has come does not count.
+    Input::Send(InputEvent::FromText("key Right down"));
+    StepSeconds(1);
+    EXPECT_GT(manager->GetLookAroundMovePosition().x, 1);
+    EXPECT_EQ(EventSystem::Current()->Selected(), UiTest::Find("Left"));
+    Input::Reset();
 }
 
 TEST_F(WalkTest, WhoFallsOffTheWorldBeginsAnew) {
