@@ -30,7 +30,7 @@ using namespace Zelk;
 Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
     // Before the palette asks which cars go with it.
     OnEnable().Subscribe(this, [this] { RequireTrain(); });
-    co_await MakePalette(TrainList::Instance().Get(), 135);
+    co_await MakePalette(TrainList::Instance().Get(), 225);
     AddButton(Parent()->trainDeleteButton);
     Wrap(Parent()->trainDeleteButton->OnClick()).Subscribe(this, [this] { DeleteTrain(); });
     RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where([this](const TouchEventData&) {
