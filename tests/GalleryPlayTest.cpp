@@ -2,6 +2,7 @@
 
 #include "Player.h"
 #include "engine/base/Log.h"
+#include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
@@ -38,6 +39,7 @@ protected:
     Vector3 Eye() const { return player->Find("Camera")->GetTransform()->Position(); }
     Vector3 Ahead() const { return player->Find("Camera")->GetTransform()->Forward(); }
 
+    TemporaryDataFolder data;  // The language is saved, too.
     std::unique_ptr<Player> player;
 };
 
@@ -71,6 +73,8 @@ TEST_F(GalleryPlayTest, ACarTurnsUnderTheFingerAndCanBeEntered) {
     player->Tap("SwitchButton");
     player->WaitSeconds(1);
     player->Look("GalleryCab");
+    EXPECT_TRUE(player->TryFind("Outside"));
+    EXPECT_FALSE(player->TryFind("Showroom"));
     EXPECT_FALSE(player->Sees("Details"));
     Vector3 cab = Eye(), ahead = Ahead();
     EXPECT_LT(Length(cab), 9);

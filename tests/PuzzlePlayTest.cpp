@@ -159,6 +159,7 @@ TEST_F(PuzzlePlayTest, ALargeKitWithACabAndAFinishView) {
     player.WaitForTransition();
     player.Tap("ShutterButton");  // The same photo.
     player.WaitUntil("the photo", [&] { return player.Sees("OKButton"); });
+    player.Wait(30);
     player.Look("HardPhoto");
     player.Tap("OKButton");
     player.WaitUntil("the way back", [&] { return player.Sees("MenuButton/ReturnButton"); });
@@ -220,6 +221,19 @@ TEST_F(PuzzlePlayTest, AQuickFingerDoesNotLeaveThePartBehind) {
     player.Wait(12);
     EXPECT_NEAR(card->SeenAt().x, player.Finger().x, 12);
     player.LiftFinger();
+}
+
+TEST_F(PuzzlePlayTest, AFlickedTrayRunsOn) {
+    Open("PuzzleHouse_normal", 2, 2);
+    builder.OpenTab("Kit");
+    Card card = builder.Cards()[5];
+    player.PutFinger({300, 40});
+    player.MoveFinger({200, 40}, 6);
+    player.Wait();  // Fingers rarely leave in the frame of their last movement.
+    player.LiftFinger();
+    float place = card->SeenAt().x;
+    player.Wait(10);
+    EXPECT_LT(card->SeenAt().x, place - 20);
 }
 
 TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {

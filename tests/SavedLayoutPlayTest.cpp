@@ -6,6 +6,7 @@
 #include "Player.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Application.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Texture2D.h"
@@ -294,9 +295,16 @@ TEST_F(SavedLayoutPlayTest, ALayoutIsShownBehindAnotherScreen) {
     EXPECT_GT(CarsOn(0).size(), 2);
     EXPECT_FALSE(player.TryFind("LayoutUI/EditButton"));
     Ref<VirtualCamera> before = Zelk::VirtualCameraManager::Instance()->ActiveVC();
+    auto isHouseSeen = [](const Ref<PlacedModel>& model) {
+        Vector3 roof = model->GetTransform()->Position() + Vector3::Up() * 5;
+        Vector3 seen = Camera::Main()->WorldToViewport(roof);
+        return model->IsHouse() && seen.z > 0 && Rect{0, 0, 1, 1}.Contains(seen.Xy());
+    };
+    EXPECT_TRUE(std::ranges::any_of(Layout().PlacedModels(), isHouseSeen))
+        << before->GetSceneObject()->Name();
     Layout().Review();
-    player.Wait(30);
-    EXPECT_NE(Zelk::VirtualCameraManager::Instance()->ActiveVC(), before);
+    player.WaitUntil("another view",
+                     [&] { return Zelk::VirtualCameraManager::Instance()->ActiveVC() != before; });
 
     // One train for the catalogue.
     player.Do(Layout().InitTrainViwer(Camera::Main()));

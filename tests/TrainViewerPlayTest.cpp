@@ -59,6 +59,7 @@ TEST_F(TrainViewerPlayTest, ShowsOneTrainAfterTheOther) {
     });
     player.WaitSeconds(1);
     player.Look("TrainOnPaper");
+    EXPECT_GT(Scenes::TryFindFirst<LayoutMode>()->PlacedModels().size(), 30) << "the town of that base";
     EXPECT_EQ(Scenes::Loaded().size(), 2);
     TrainViewerManager& manager = *TrainViewerManager::Instance();
     EXPECT_TRUE(manager.Contains("Layout06_pA"));

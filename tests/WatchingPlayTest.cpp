@@ -32,6 +32,7 @@
 #include "game/layout/watching/ViewState.h"
 #include "game/master_data/MLayoutBase.h"
 #include "game/master_data/tests/Samples.h"
+#include "game/railway/IRail.h"
 #include "game/railway/Structure.h"
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
@@ -321,6 +322,26 @@ TEST_F(WatchingPlayTest, WhoeverDragsTheMapKeepsSeeingTheBoard) {
         Ray view{Live()->GetTransform()->Position(), Live()->GetTransform()->Forward()};
         EXPECT_TRUE(LayoutPlacing::FindPlace(view, nullptr)) << corner.x << " " << corner.y;
     }
+}
+
+TEST_F(WatchingPlayTest, InATunnelOneStillSeesTheCab) {
+    Open(greenValley);
+    player.Tap("TrainCameraButton");
+    WaitFor<LayoutMode::TrainViewState>();
+    Ref<TrainController> train = Layout().GetTrains().at(0);
+    float tunnel = 0;
+    while (!train->Rail()->IsWarp(tunnel)) tunnel++;
+    train->PlaceAt(tunnel - 60);
+    player.WaitUntil("the tunnel", [&] { return bool(player.TryFind("Darkness")); });
+    Image seen = player.Look("Tunnel");
+    auto brightness = [&](int y) {
+        Color32 pixel = seen.Pixel(200, y);
+        return int(pixel.r) + pixel.g + pixel.b;
+    };
+    // The windscreen, and the desk below it.
+    EXPECT_LT(std::min(brightness(80), brightness(280)), 80);
+    EXPECT_GT(std::max(brightness(20), brightness(340)), 120);
+    player.WaitUntil("daylight", [&] { return !player.TryFind("Darkness"); });
 }
 
 struct Film {

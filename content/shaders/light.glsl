@@ -37,13 +37,18 @@ vec3 ToDisplay(vec3 light) {
 
 #ifdef VERTEX
 
-// Light of the lamps at a point: soft discs, which fade between 3.5 and 8 metres above the ground.
+// Where on the map of the lamps a surface is, and how much of their light it takes: soft discs, which fade between 3.5
+// and 8 metres above the ground.
+vec3 LampPlace(vec3 at, vec3 normal, float openness) {
+    float reach = 1.0 - smoothstep(3.5, 8.0, at.y);
+    return vec3((at.xz + 1.3 * normal.xz) * _LampMapScale + 0.5,
+                _LampStrength * reach * (0.55 + 0.45 * abs(normal.y)) * (0.5 + 0.5 * openness));
+}
+
 vec3 LampLight(vec3 at, vec3 normal, float openness) {
     if (_LampStrength <= 0.0) return vec3(0.0);
-    vec2 place = (at.xz + 1.3 * normal.xz) * _LampMapScale + 0.5;
-    float reach = 1.0 - smoothstep(3.5, 8.0, at.y);
-    return textureLod(_LampMap, place, 0.0).rgb * _LampStrength * reach * (0.55 + 0.45 * abs(normal.y)) *
-           (0.5 + 0.5 * openness);
+    vec3 place = LampPlace(at, normal, openness);
+    return textureLod(_LampMap, place.xy, 0.0).rgb * place.z;
 }
 
 // Some rooms are brighter than others.
@@ -59,8 +64,9 @@ float Fog(vec3 at, float range) {
 }
 
 // `paint` is a display value with the share of open sky in alpha; `surface` has window, half the glow, and gloss.
-// `dark` is what a pixel shows in shadow, `lit` what full sun adds, `shadowAt` where to ask the shadow map.
-void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out vec3 lit, out vec3 shadowAt) {
+// `lamps` is their light there. `dark` is what a pixel shows in shadow, `lit` what full sun adds, `shadowAt` where to
+// ask the shadow map.
+void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, vec3 lamps, out vec3 dark, out vec3 lit, out vec3 shadowAt) {
     vec3 toEye = CameraPosition - at;
     float range = length(toEye);
     toEye /= max(range, 0.001);
@@ -69,7 +75,7 @@ void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out ve
     float facing = max(dot(normal, _LightDirection.xyz), 0.0);
 
     vec3 ambient = mix(_EquatorLight.rgb, normal.y > 0.0 ? _SkyLight.rgb : _GroundLight.rgb, abs(normal.y));
-    vec3 shade = albedo * (ambient * openness + LampLight(at, normal, openness));
+    vec3 shade = albedo * (ambient * openness + lamps);
     vec3 shine = albedo * sun * min(1.25 * facing, 1.0);
 
     // The sheen of painted toys: a soft reflection and a broad highlight.
@@ -92,6 +98,10 @@ void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out ve
     lit = (ToDisplay(shade + shine) - inShade) * (1.0 - fog);
     // A little outside the surface, most where the light only grazes it.
     shadowAt = (_ShadowMatrix * vec4(at + normal * (0.1 + 0.2 * (1.0 - facing)), 1.0)).xyz;
+}
+
+void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out vec3 lit, out vec3 shadowAt) {
+    Light(at, normal, paint, surface, LampLight(at, normal, paint.a), dark, lit, shadowAt);
 }
 
 #else

@@ -17,6 +17,12 @@ constexpr float shortestDivided = 1.2f;
 constexpr float thinnestDivided = 0.6f;
 constexpr float visibleDifference = 0.15f;
 
+/// The same for corners that lie on one another.
+using Place = std::tuple<int, int, int>;
+Place PlaceOf(Vector3 at) {
+    return {int(std::lround(at.x * 500)), int(std::lround(at.y * 500)), int(std::lround(at.z * 500))};
+}
+
 /// One level of a whole model, in the model's space.
 class Baker {
 public:
@@ -152,11 +158,6 @@ private:
         return true;
     }
 
-    using Place = std::tuple<int, int, int>;
-    static Place PlaceOf(Vector3 at) {
-        return {int(std::lround(at.x * 500)), int(std::lround(at.y * 500)), int(std::lround(at.z * 500))};
-    }
-
     /// Divides edges on both sides at once, or there would be gaps.
     void Divide(Shape& shape) const {
         using Edge = std::pair<Place, Place>;
@@ -247,6 +248,18 @@ private:
     float ground = 0;
 };
 
+/// Pieces of a ground or a track may stand beside others of the other level. Corners that both levels have
+/// get the same light, or a line would show where they meet.
+void MatchLevels(const Shape& near, Shape& far) {
+    std::multimap<Place, const Corner*> known;
+    for (const Corner& corner : near.corners) known.emplace(PlaceOf(corner.position), &corner);
+    for (Corner& corner : far.corners) {
+        auto [first, last] = known.equal_range(PlaceOf(corner.position));
+        for (auto same = first; same != last; ++same)
+            if (Dot(same->second->normal, corner.normal) > 0.95f) corner.openness = same->second->openness;
+    }
+}
+
 }  // namespace
 
 void Bake(Model& model) {
@@ -268,6 +281,8 @@ void Bake(Model& model) {
             for (std::size_t i = 0; i < shapes.size(); i++)
                 *shapes[i] = shapes[i]->Placed(places[i].Inverse());
         }
+        for (ModelPart* part : group)
+            if (!part->near.pieceStarts.empty()) MatchLevels(part->near, part->far);
     }
 }
 

@@ -15,10 +15,6 @@ constexpr float bedHeight = 0.5f;
 std::vector<Edge> BedSection(const Kit& kit, float half) {
     Paint stones = kit["ballast"];
     Paint shade = stones * 0.88f;
-    if (kit.isFar)
-        return {{{-half - 1.6f, -0.02f}, {-half - 0.2f, bedHeight}, shade},
-                {{-half - 0.2f, bedHeight}, {half + 0.2f, bedHeight}, stones},
-                {{half + 0.2f, bedHeight}, {half + 1.6f, -0.02f}, shade}};
     return {{{-half - 1.6f, -0.02f}, {-half - 0.5f, bedHeight - 0.08f}, shade},
             {{-half - 0.5f, bedHeight - 0.08f}, {-half + 0.3f, bedHeight + 0.02f}, stones},
             {{-half + 0.3f, bedHeight + 0.02f}, {0, bedHeight}, stones},
@@ -29,19 +25,23 @@ std::vector<Edge> BedSection(const Kit& kit, float half) {
 
 std::vector<Edge> RailSection(const Kit& kit) {
     std::vector<Edge> section;
+    Paint side = kit["rail"] * 0.72f;
     for (float x : {-gauge / 2, gauge / 2}) {
-        if (kit.isFar) {
-            // Flat rails would be thinner than a pixel from most places, and break into dashes.
-            section.push_back({{x - 0.13f, railHeight - 0.15f}, {x, railHeight}, kit["rail"] * 0.8f});
-            section.push_back({{x, railHeight}, {x + 0.13f, railHeight - 0.15f}, kit["rail"] * 0.8f});
-            continue;
-        }
-        Paint side = kit["rail"] * 0.72f;
         section.push_back({{x - 0.13f, bedHeight + 0.1f}, {x - 0.1f, railHeight}, side});
         section.push_back({{x - 0.1f, railHeight}, {x + 0.1f, railHeight}, kit["rail"]});
         section.push_back({{x + 0.1f, railHeight}, {x + 0.13f, bedHeight + 0.1f}, side});
     }
     return section;
+}
+
+Shape Sleeper(const Kit& kit, const Paint& wood) {
+    constexpr float wide = 2.5f, high = 0.2f, deep = 0.55f;
+    if (!kit.isFar) return kit.Box({wide, high, deep}, 0, wood);
+    // Its ends are small. All else must stay: the next piece of the track may be seen from near.
+    Shape sleeper = kit.Panel(wide, deep, wood).Turned(-90, 0, 0).At(0, high, deep / 2);
+    for (float turn : {0.f, 180.f})
+        sleeper.Add(kit.Panel(wide, high, wood).At(0, 0, deep / 2).Turned(0, turn, 0));
+    return sleeper;
 }
 
 }  // namespace
@@ -67,11 +67,8 @@ Shape MakeTrack(const Part& part) {
             constexpr float spacing = 1.25f;
             int first = int(std::ceil(way.Distance(from) / spacing));
             for (int i = first; float(i) * spacing < way.Distance(to) - (way.IsClosed() ? 0 : 0.01f); i++) {
-                // Seen from afar, the dark sides count too.
-                Paint wood = kit["sleeper"] * ((kit.isFar ? 0.68f : 0.82f) + 0.36f * Random(float(i) * 1.7f));
-                Shape sleeper = kit.isFar ? kit.Panel(2.5f, 0.55f, wood).Turned(-90, 0, 0).At(0, 0.2f, 0.27f)
-                                          : kit.Box({2.5f, 0.2f, 0.55f}, 0, wood);
-                shape.Add(sleeper.At(0, bedHeight - 0.04f, 0), way.At(float(i) * spacing));
+                Paint wood = kit["sleeper"] * (0.82f + 0.36f * Random(float(i) * 1.7f));
+                shape.Add(Sleeper(kit, wood).At(0, bedHeight - 0.04f, 0), way.At(float(i) * spacing));
             }
         }
     }

@@ -125,6 +125,69 @@ Shape Pane(const Kit& kit, float wide, float high, const Paint& frame) {
     return shape.Turned(0, 90, 0);
 }
 
+/// Paint of what the lamp inside a car shines on.
+Paint Lit(Paint paint) {
+    paint.glow = 0.24f;
+    paint.gloss = 0.05f;
+    return paint;
+}
+
+/// A round instrument that lies on its back, with a needle that points there.
+Shape Dial(const Kit& kit, float radius, float needle) {
+    Shape dial =
+        kit.Lathe({{radius, 0}, {radius, 0.04f}, {radius * 0.86f, 0.05f}}, 20, Lit(kit["yellow"] * 0.8f));
+    dial.Add(kit.Lathe({{radius * 0.84f, 0.04f}, {radius * 0.84f, 0.055f}}, 20, Lit(kit["white"])));
+    Paint ink = Lit(kit["dark"]);
+    for (int degrees = -120; degrees <= 120; degrees += 40)
+        dial.Add(kit.Box({0.014f, 0.004f, radius * 0.2f}, 0, degrees > 60 ? Lit(kit["red"]) : ink)
+                     .At(0, 0.055f, radius * 0.66f)
+                     .Turned(0, float(degrees), 0));
+    dial.Add(kit.Box({0.022f, 0.006f, radius * 0.66f}, 0, Lit(kit["red"]))
+                 .At(0, 0.06f, radius * 0.25f)
+                 .Turned(0, needle, 0));
+    dial.Add(kit.Lathe({{radius * 0.13f, 0.055f}, {radius * 0.13f, 0.075f}}, 10, ink));
+    return dial;
+}
+
+/// Where the driver sits: instruments on a board that leans toward him, and a lever at his right hand.
+Shape DriversDesk(const Kit& kit) {
+    Paint wood = Lit(kit["wood"]), cream = Lit(kit["cream"]), steel = Lit(kit["steel"]),
+          ink = Lit(kit["dark"]);
+    Shape board = kit.Box({2.3f, 0.12f, 0.78f}, 0.04f, wood);
+    board.Add(kit.Box({2.12f, 0.03f, 0.62f}, 0.01f, Lit(kit["board"])).At(0, 0.11f, 0));
+    board.Add(Dial(kit, 0.22f, 35).At(0, 0.13f, 0.02f));
+    board.Add(Dial(kit, 0.15f, -50).At(-0.43f, 0.13f, 0.06f));
+    board.Add(Dial(kit, 0.15f, -95).At(0.43f, 0.13f, 0.06f));
+    // Signals, and a row of switches below each small dial.
+    const char* signals[] = {"leafLight", "yellow", "redLight"};
+    for (int i = 0; i < 3; i++) {
+        Paint lamp = Lit(kit[signals[i]]);
+        if (i == 0) lamp.glow = 0.8f;
+        board.Add(kit.Lathe({{0.05f, 0}, {0.05f, 0.03f}, {0.03f, 0.055f}}, 10, lamp)
+                      .At(-0.66f - 0.12f * float(i), 0.14f, 0.16f));
+        for (float side : {-1.f, 1.f})
+            board.Add(kit.Box({0.045f, 0.07f, 0.03f}, 0.01f, cream)
+                          .Turned(i == 1 ? -25 : 25, 0, 0)
+                          .At(side * (0.43f + 0.1f * float(i - 1)), 0.13f, -0.2f));
+    }
+    // When the train is due, on a card.
+    board.Add(kit.Box({0.3f, 0.01f, 0.22f}, 0, Lit(kit["white"])).At(-0.86f, 0.145f, -0.14f));
+    for (int i = 0; i < 4; i++)
+        board.Add(kit.Box({i % 2 ? 0.16f : 0.22f, 0.004f, 0.016f}, 0, i == 0 ? Lit(kit["red"]) : ink)
+                      .At(i % 2 ? -0.89f : -0.86f, 0.155f, -0.07f - 0.045f * float(i)));
+    // Forward is faster.
+    board.Add(kit.Box({0.1f, 0.02f, 0.46f}, 0, ink).At(0.82f, 0.135f, 0));
+    board.Add(kit.Lathe({{0.035f, 0}, {0.03f, 0.2f}}, 8, steel)
+                  .Add(kit.Lathe({{0.03f, 0.2f}, {0.075f, 0.24f}, {0.075f, 0.3f}, {0.03f, 0.34f}}, 12,
+                                 Lit(kit["red"])))
+                  .Turned(12, 0, 0)
+                  .At(0.82f, 0.14f, 0.04f));
+
+    Shape desk = kit.Box({2.3f, 1.05f, 0.5f}, 0.05f, wood * 0.8f).At(0, 0.95f, 0.1f);
+    desk.Add(board.Turned(-24, 0, 0).At(0, 2, 0));
+    return desk;
+}
+
 /// What faces the lamp along the ceiling shines most. The lamp stays as it is.
 void LightFromCeiling(Shape& shape, float height) {
     for (Corner& corner : shape.corners) {
@@ -174,16 +237,11 @@ Shape MakeCoach(const Part& part) {
 Shape MakeInterior(const Part& part) {
     const Kit& kit = part.kit;
     CoachLook look(part);
-    auto lit = [](Paint paint) {
-        paint.glow = 0.24f;
-        paint.gloss = 0.05f;
-        return paint;
-    };
-    Paint wall = lit(part.GetPaint("walls", "butter"));
-    Paint seat = lit(part.GetPaint("seats", "red"));
-    Paint door = lit(part.GetPaint("door", "wood"));
-    Paint panel = lit(part.GetPaint("panels", "wood"));
-    Paint metal = lit(kit["steel"]), dark = lit(kit["dark"] * 1.25f), handle = lit(kit["white"]);
+    Paint wall = Lit(part.GetPaint("walls", "butter"));
+    Paint seat = Lit(part.GetPaint("seats", "red"));
+    Paint door = Lit(part.GetPaint("door", "wood"));
+    Paint panel = Lit(part.GetPaint("panels", "wood"));
+    Paint metal = Lit(kit["steel"]), handle = Lit(kit["white"]);
     constexpr float half = 1.3f, floorHeight = 0.95f, wallTop = 3.2f, ceiling = 3.55f;
     float back = 0.6f, front = look.bays.back().Front() + (look.nose > 0 ? 0.2f : 0.9f);
 
@@ -192,7 +250,7 @@ Shape MakeInterior(const Part& part) {
         shape.AddFace({a, b, c, d}, normal, paint);
     };
     flat({-half, floorHeight, back}, {half, floorHeight, back}, {half, floorHeight, front},
-         {-half, floorHeight, front}, Vector3::Up(), lit(kit["paving"]) * 0.8f);
+         {-half, floorHeight, front}, Vector3::Up(), Lit(kit["paving"]) * 0.8f);
     if (kit.isFar) return shape;
 
     for (float side : {-1.f, 1.f}) {
@@ -257,21 +315,31 @@ Shape MakeInterior(const Part& part) {
         };
         piece(half, floorHeight, wallTop, 0, wall);
         piece(0.7f, wallTop, ceiling, 0, wall);
+        for (float side : {-1.f, 1.f})
+            shape.AddFace(
+                {{side * 0.7f, wallTop, end}, {side * half, wallTop, end}, {side * 0.7f, ceiling, end}},
+                inward, wall);
         piece(0.48f, floorHeight, 2.9f, 0.02f, door);
         piece(0.3f, 2, 2.75f, 0.03f, kit["carGlass"]);
     }
 
-    // The driver's place: a desk, and the frame of the windscreen.
     if (look.nose > 0) {
-        float desk = look.length - look.nose / 2;
-        shape.Add(kit.Box({2, 1, 0.6f}, 0.08f, dark).At(0, 1.15f, desk));
-        shape.Add(kit.Box({0.7f, 0.12f, 0.3f}, 0.04f, metal).At(-0.35f, 2.12f, desk - 0.05f));
-        shape.Add(kit.Lathe({{0.04f, 0}, {0.04f, 0.16f}, {0.08f, 0.18f}, {0.08f, 0.26f}}, 8, lit(kit["red"]))
-                      .At(0.5f, 2.12f, desk - 0.1f));
-        for (float side : {-1.f, 1.f})
-            shape.Add(
-                MakeBar(kit, {side * 0.95f, 2.1f, desk}, {side * 0.8f, 3.3f, desk - 0.7f}, 0.06f, dark));
-        shape.Add(MakeBar(kit, {-0.85f, 3.3f, desk - 0.7f}, {0.85f, 3.3f, desk - 0.7f}, 0.08f, dark));
+        // The cab: low walls below its windows, and the driver's place.
+        float desk = look.length - look.nose / 2, cabFront = desk + 0.3f;
+        flat({-half, floorHeight, front}, {half, floorHeight, front}, {half, floorHeight, cabFront},
+             {-half, floorHeight, cabFront}, Vector3::Up(), Lit(kit["paving"]) * 0.8f);
+        flat({-0.9f, 3.45f, front}, {0.9f, 3.45f, front}, {0.8f, 3.3f, desk - 0.6f},
+             {-0.8f, 3.3f, desk - 0.6f}, down, wall);
+        for (float side : {-1.f, 1.f}) {
+            float x = side * half;
+            flat({x, floorHeight, front}, {x, floorHeight, cabFront}, {x, 2.05f, cabFront}, {x, 2.05f, front},
+                 {-side, 0, 0}, panel);
+            shape.Add(MakeBar(kit, {x, 2.08f, front}, {side * 1.05f, 2.08f, cabFront}, 0.07f, wall));
+            shape.Add(MakeBar(kit, {side * 1.02f, 2.1f, desk + 0.1f}, {side * 0.85f, 3.3f, desk - 0.6f},
+                              0.08f, wall));
+        }
+        shape.Add(MakeBar(kit, {-0.9f, 3.3f, desk - 0.6f}, {0.9f, 3.3f, desk - 0.6f}, 0.1f, wall));
+        shape.Add(DriversDesk(kit).At(0, 0, desk));
     }
     LightFromCeiling(shape, ceiling);
     return shape;

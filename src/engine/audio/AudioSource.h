@@ -32,14 +32,10 @@ public:
     float Pitch() const { return pitch; }
     void SetPitch(float newPitch) { pitch = newPitch; }
     /// An end to looping lets the present round play to its end.
-    bool IsLooping() const { return isLooping; }
     void SetLooping(bool loops) { isLooping = loops; }
-    float SpatialBlend() const { return spatialBlend; }
     void SetSpatialBlend(float blend) { spatialBlend = blend; }
     /// Full volume up to the first distance, then falling in a straight line, and silence from the second on.
     void SetRollOff(float newNearDistance, float newFarDistance);
-    float NearDistance() const { return nearDistance; }
-    float FarDistance() const { return farDistance; }
     const Ref<AudioMixerGroup>& MixerGroup() const { return mixerGroup; }
     void SetMixerGroup(const Ref<AudioMixerGroup>& group) { mixerGroup = group; }
 

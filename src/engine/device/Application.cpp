@@ -89,8 +89,6 @@ void Application::SetPaused(bool paused) {
 
 Observable<bool> Application::OnPause() { return Present().pause; }
 
-bool Application::HasFocus() { return Present().hasFocus; }
-
 void Application::SetFocus(bool focus) {
     if (std::exchange(Present().hasFocus, focus) == focus) return;
     Tell(Present().focus, "A change of focus", focus);

@@ -43,8 +43,7 @@ public:
     static void SetPaused(bool paused);
     static Observable<bool> OnPause();
 
-    /// Keys reach this program.
-    static bool HasFocus();
+    /// Whether keys reach this program.
     static void SetFocus(bool focus);
     static Observable<bool> OnFocus();
 

@@ -25,12 +25,6 @@ void GraphicsDevice::Shutdown() {
 }
 
 bool GraphicsDevice::IsRunning() { return device != nullptr; }
-std::string GraphicsDevice::Name() { return device ? device->Name() : "none"; }
-
-void GraphicsDevice::SetTitle(const std::string& title) {
-    if (device) device->Context().SetTitle(title);
-}
-
 void GraphicsDevice::SetVerticalSync(int displayFrames) {
     if (device) device->Context().SetVerticalSync(displayFrames);
 }

@@ -45,11 +45,8 @@ public:
     /// What textures held on the graphics side is lost, and so is what was not readable.
     static void Shutdown();
     static bool IsRunning();
-    /// The driver's own name.
-    static std::string Name();
 
     // Without a window these do nothing.
-    static void SetTitle(const std::string& title);
     /// Frames of the display that each picture stays; 0 does not wait for the display.
     static void SetVerticalSync(int displayFrames);
     /// How many frames a second there are where they do not wait for the display; 0 for as many as possible.

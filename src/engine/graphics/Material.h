@@ -45,8 +45,6 @@ public:
     const std::string& Name() const { return name; }
     void SetName(std::string_view newName) { name = newName; }
     const Ref<Shader>& GetShader() const { return shader; }
-    /// Keeps the values.
-    void SetShader(const Ref<Shader>& newShader) { shader = newShader; }
     int PassCount() const { return shader ? shader->PassCount() : 1; }
 
     /// Whether the shader declares it.

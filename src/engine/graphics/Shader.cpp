@@ -94,8 +94,6 @@ bool Shader::IsSupported() const {
 int Shader::RenderQueue() const { return program->file.renderQueue; }
 int Shader::PassCount() const { return int(program->file.passes.size()); }
 int Shader::ShadowPass() const { return program->file.shadowPass; }
-const std::vector<ShaderProperty>& Shader::Properties() const { return program->file.properties; }
-
 const ShaderProperty* Shader::TryFindProperty(PropertyId id) const {
     for (const ShaderProperty& property : program->file.properties)
         if (property.id == id) return &property;

@@ -49,7 +49,6 @@ public:
     int PassCount() const;
     /// The pass that draws the surface into shadow maps; -1 where its whole shape casts the shadow.
     int ShadowPass() const;
-    const std::vector<ShaderProperty>& Properties() const;
     /// Answers from the declared list, read or not.
     bool HasProperty(PropertyId id) const { return TryFindProperty(id) != nullptr; }
     const ShaderProperty* TryFindProperty(PropertyId id) const;

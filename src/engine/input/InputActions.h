@@ -96,7 +96,6 @@ public:
     /// "Submit", or "GamepadMode/Submit" when several maps have one. Null when there is no such action.
     std::shared_ptr<InputAction> TryFindAction(std::string_view name) const;
     std::shared_ptr<InputActionMap> TryFindMap(std::string_view name) const;
-    const std::vector<std::shared_ptr<InputActionMap>>& Maps() const { return maps; }
 
     /// Fails with file and line.
     static Ref<InputActions> FromData(const Data& data);

@@ -22,7 +22,6 @@ State state;
 }  // namespace
 
 bool Motion::HasGyroscope() { return state.hasTurned || SystemEvents::HasGyroscope(); }
-bool Motion::IsEnabled() { return state.isEnabled; }
 
 void Motion::SetEnabled(bool enabled) {
     if (state.isEnabled == enabled) return;

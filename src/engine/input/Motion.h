@@ -10,7 +10,6 @@ namespace Engine {
 class Motion {
 public:
     static bool HasGyroscope();
-    static bool IsEnabled();
     static void SetEnabled(bool enabled);
 
     /// Gravity and movement together, in units of the earth's gravity. Axes of the picture: x to its right,

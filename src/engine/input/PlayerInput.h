@@ -14,7 +14,6 @@ public:
 
     const Ref<InputActions>& Actions() const { return actions; }
     void SetActions(const Ref<InputActions>& newActions) { actions = newActions; }
-    const std::string& DefaultMap() const { return defaultMap; }
     void SetDefaultMap(std::string_view name) { defaultMap = name; }
 
 protected:

@@ -70,7 +70,8 @@ SkyPass sky;
 Detail::PhotoFinish photoFinish;
 
 const RenderFeature light(-100, [](Camera& camera, std::vector<RenderPass*>& passes) {
-    static const EnvironmentSettings plainDay;
+    // The sun stands behind the viewer, a little to the right: that is where toys in a row turn their faces.
+    static const EnvironmentSettings plainDay{.sunAzimuth = 158};
     const EnvironmentSettings& settings = Environment::Current();
     globals.Update(camera.hasOwnDaylight ? plainDay : settings);
     shadows.Update(settings, camera);

@@ -70,15 +70,20 @@ const AssetLoader loader(TypeOf<Model>(), {"models/*.glb"},
                          [](const AssetFile& file) { return ModelFile::Read(file.ReadText(), file.path); },
                          Make, {.makeStandIn = MakeStandIn});
 
+/// `model: house_a`, or `model: {use: board_oval, material: Ground}` for one whose parts are no usual toys.
 const SceneWord word("model", [](const Ref<SceneObject>& object, const Data& value, ReadContext&) {
-    Ref<Model> model = Assets::TryLoad<Model>(value.AsText());
-    if (!model) value.Fail("there is no model '" + value.AsText() + "'");
-    model->ShowOn(object);
+    const Data& name = value.IsMap() ? value.Get("use") : value;
+    Ref<Model> model = Assets::TryLoad<Model>(name.AsText());
+    if (!model) name.Fail("there is no model '" + name.AsText() + "'");
+    const Data* wanted = value.IsMap() ? value.TryFind("material") : nullptr;
+    Ref<Material> material = wanted ? Assets::TryLoad<Material>(wanted->AsText()) : nullptr;
+    if (wanted && !material) wanted->Fail("there is no material '" + wanted->AsText() + "'");
+    model->ShowOn(object, material);
 });
 
 }  // namespace
 
-void Model::ShowOn(const Ref<SceneObject>& object) const {
+void Model::ShowOn(const Ref<SceneObject>& object, const Ref<Material>& material) const {
     std::vector<Ref<SceneObject>> objects;
     for (std::size_t i = 0; i < parts.size(); i++) {
         const Part& part = parts[i];
@@ -102,6 +107,7 @@ void Model::ShowOn(const Ref<SceneObject>& object) const {
         Ref<MeshRenderer> renderer = shower->TryGetComponent<MeshRenderer>();
         if (!renderer) renderer = shower->AddComponent<MeshRenderer>();
         renderer->SetMesh(part.mesh, part.farMesh);
+        if (material) renderer->SetSharedMaterials({material});
     }
 }
 

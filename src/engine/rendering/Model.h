@@ -40,8 +40,9 @@ public:
     /// Of everything, in the model's space.
     const Bounds& GetBounds() const { return bounds; }
 
-    /// Has the object show the model. Parts with a pose of their own become children.
-    void ShowOn(const Ref<SceneObject>& object) const;
+    /// Has the object show the model. Parts with a pose of their own become children. Without a material they
+    /// keep theirs, or look like toys.
+    void ShowOn(const Ref<SceneObject>& object, const Ref<Material>& material = nullptr) const;
 
 private:
     std::vector<Part> parts;

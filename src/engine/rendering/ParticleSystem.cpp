@@ -90,10 +90,6 @@ Matrix4x4 ParticleSystem::DrawnAt() const { return movesWithObject ? Renderer::D
 
 Ref<Mesh> ParticleSystem::DrawnMesh() const { return particles.empty() ? nullptr : mesh; }
 
-void ParticleSystem::Emit(int count) {
-    for (int i = 0; i < count; i++) EmitOne(0, GetTransform()->Position());
-}
-
 void ParticleSystem::OnLateUpdate() {
     float seconds = Time::Delta() * playbackSpeed;
     for (Particle& particle : particles) Move(particle, seconds);

@@ -43,7 +43,6 @@ public:
     /// No new ones come; those that are there live on.
     void Stop() { isPlaying = false; }
     void Clear() { particles.clear(); }
-    void Emit(int count);
 
     bool IsPlaying() const { return isPlaying; }
     /// It plays or has particles left; so does any system below it.

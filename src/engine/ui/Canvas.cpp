@@ -124,11 +124,6 @@ void Canvas::SetOverridesSorting(bool overrides) {
     if (GetSceneObject()) MarkTreeOf(*GetSceneObject());
 }
 
-void Canvas::SetScaleFactor(float factor) {
-    scaleFactor = factor;
-    FitToScreen();
-}
-
 bool Canvas::IsDrawnByItself() const { return overridesSorting || &Root() == this; }
 
 Canvas& Canvas::Root() const {

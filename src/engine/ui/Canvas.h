@@ -54,7 +54,6 @@ public:
     const Ref<Camera>& WorldCamera() const { return camera; }
     void SetWorldCamera(const Ref<Camera>& newCamera);
     /// Between camera and canvas, in metres.
-    float PlaneDistance() const { return planeDistance; }
     void SetPlaneDistance(float distance);
 
     /// From -32768 to 32767; what lies beyond counts as the nearest.
@@ -68,7 +67,6 @@ public:
 
     /// Pixels to a unit. See CanvasScaler, which sets it.
     float ScaleFactor() const { return scaleFactor; }
-    void SetScaleFactor(float factor);
 
     bool IsDrawnByItself() const;
     /// The outermost canvas above, or this one.

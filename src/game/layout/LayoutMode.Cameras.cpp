@@ -6,8 +6,10 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "game/layout/watching/AutoViewState.h"
+#include "game/master_data/MLayoutBase.h"
 #include "game/master_data/MTrain.h"
 #include "game/railway/IRail.h"
 #include "game/railway/NowTimeSettings.h"
@@ -20,10 +22,10 @@
 using namespace Engine;
 using namespace Zelk;
 
-/// The train is about to come along the side of the layout on which that camera is. Tracks may begin in a
-/// tunnel, and other screens would show no train at first.
+/// The train has just come onto the side of the layout on which that camera is, with the town behind it.
+/// Tracks may begin in a tunnel, and other screens would show no train at first.
 static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualCamera>& camera) {
-    constexpr float way = 80;
+    constexpr float way = 25;
     train->PlaceAt(train->Rail()->SearchMostNearPoint(camera->GetTransform()->Position()) - way);
     train->SetRunning(true);
     train->Update();
@@ -114,7 +116,12 @@ Task<> LayoutMode::InitTrainViwer(Ref<Camera> camera) {
     parameters = {};
     CollectViewCameras();
     ReadyLayout(GetSceneObject()->GetScene());
-    co_return;
+    if (!PlacedModels().empty()) co_return;
+    // Trains of the catalogue run past the town that the base comes with, whatever the player has built.
+    for (const MLayoutBase* base : MLayoutBase::All())
+        if (base->ModelName == GetSceneObject()->GetScene()->Name())
+            if (std::shared_ptr<SaveData> first = LayoutModeSaveDataManager::LoadFirst(*base))
+                co_await PlaceStructures(first);
 }
 
 Task<> LayoutMode::SetTrain(std::string coachs) {

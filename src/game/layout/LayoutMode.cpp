@@ -60,7 +60,6 @@ const Type<LayoutMode> LayoutMode::type{
      {"joystickCamera", &LayoutMode::joystickCamera, Bind{"%JoystickCamera"}},
      {"JumpButton", &LayoutMode::JumpButton, Bind{"%JumpButton"}},
      {"EditButton", &LayoutMode::EditButton, Bind{"%EditButton"}},
-     {"Tunnel", &LayoutMode::Tunnel, Bind{"%Tunnel"}},
      {"Arrow", &LayoutMode::Arrow, Bind{"%Arrow"}},
      {"NextButton", &LayoutMode::NextButton, Bind{"%Arrow%ArrowL"}},
      {"PrevButton", &LayoutMode::PrevButton, Bind{"%Arrow%ArrowR"}},

@@ -150,8 +150,6 @@ public:
     Engine::Ref<Engine::SceneObject> JumpButton;
     /// From watching to building.
     Engine::Ref<Engine::SceneObject> EditButton;
-    /// Darkness, below the keys.
-    Engine::Ref<Engine::SceneObject> Tunnel;
     Engine::Ref<Engine::SceneObject> Arrow;
     Engine::Ref<Engine::SceneObject> NextButton;
     Engine::Ref<Engine::SceneObject> PrevButton;

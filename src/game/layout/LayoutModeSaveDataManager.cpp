@@ -146,14 +146,17 @@ void LayoutModeSaveDataManager::ValidateData() {
     if (!savedata) savedata = std::make_shared<SaveData>();
 }
 
-const std::shared_ptr<SaveData>& LayoutModeSaveDataManager::Load(int layoutBaseId) {
-    if (savedata->HasThumbnail()) return savedata;
-    const MLayoutBase& base = MLayoutBase::FromId(layoutBaseId);
+std::shared_ptr<SaveData> LayoutModeSaveDataManager::LoadFirst(const MLayoutBase& base) {
     std::string name(base.Thumbnail);
     if (!name.starts_with(firstLayoutPrefix))
         name = std::string(firstLayoutPrefix) + std::string(base.ModelName);
     Ref<TextAsset> file = MirokLoadManager::Instance()->LoadSmallData<TextAsset>(name);
-    if (std::shared_ptr<SaveData> first = file ? FromJson<SaveData>(file->Content()) : nullptr)
+    return file ? FromJson<SaveData>(file->Content()) : nullptr;
+}
+
+const std::shared_ptr<SaveData>& LayoutModeSaveDataManager::Load(int layoutBaseId) {
+    if (savedata->HasThumbnail()) return savedata;
+    if (std::shared_ptr<SaveData> first = LoadFirst(MLayoutBase::FromId(layoutBaseId)))
         savedata = std::move(first);
     return savedata;
 }

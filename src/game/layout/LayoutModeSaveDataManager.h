@@ -3,6 +3,7 @@
 #include "engine/graphics/Fwd.h"
 #include "engine/math/Vector.h"
 #include "engine/ui/Fwd.h"
+#include "game/master_data/Fwd.h"
 #include "game/railway/LayoutTime.h"
 #include "zelk/save_data/records/SerializableSingleton.h"
 
@@ -82,6 +83,8 @@ public:
     /// There is none without a layout base.
     static void Instance() = delete;
 
+    /// How a base looks until the player changes it. Null when it has no first layout.
+    static std::shared_ptr<SaveData> LoadFirst(const MLayoutBase& base);
     /// The player's layout, or the first layout of that base.
     const std::shared_ptr<SaveData>& Load(int layoutBaseId);
     /// Replaces the layout. One without a picture gets that of the former.

@@ -15,6 +15,12 @@ const MStructureCategory& PlacedModel::Category() {
     return *mcategory;
 }
 
+bool PlacedModel::IsHouse() {
+    constexpr std::int32_t homes = 1, shops = 2;  // Rows of MStructureCategory.
+    std::int32_t category = Category().StructureCategoryId;
+    return category == homes || category == shops;
+}
+
 void PlacedModel::OnTriggerEnter(const Ref<Component>& collider) {
     if (Minds(*collider)) collidingCount++;
 }

@@ -23,6 +23,8 @@ public:
     /// the structure has a rigidbody.
     bool Colliding() const { return collidingCount > 0; }
     const MStructureCategory& Category();
+    /// A home or a shop.
+    bool IsHouse();
 
     // This run only; saved with the layout.
     Engine::Ref<Structure> structure;

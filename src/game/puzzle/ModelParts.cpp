@@ -8,6 +8,7 @@
 #include "game/puzzle/ModelPartsGlue.h"
 #include "game/puzzle/NextModelParts.h"
 #include "zelk/core/numbers/Guid.h"
+#include "zelk/debug/GizmosDraw.h"
 #include "zelk/debug/MemberMarks.h"
 #include "zelk/scene_objects/BoundsExt.h"
 #include "zelk/scene_objects/GameObjectExt.h"
@@ -25,7 +26,8 @@ const Type<ModelParts> ModelParts::type{"ModelParts",
                                          {"acceptRot", &ModelParts::acceptRot},
                                          {"obstacleList", &ModelParts::obstacleList},
                                          {"dependentList", &ModelParts::dependentList},
-                                         {"parent", &ModelParts::parent}}};
+                                         {"parent", &ModelParts::parent},
+                                         {"DrawGizmos", &ModelParts::DrawGizmos, OnDrawGizmos{}}}};
 
 namespace {
 
@@ -129,6 +131,17 @@ void ModelParts::MakeDummy() {
     ghost->GetTransform()->SetParent(dummy->GetTransform());
     SetLocalIdentity(ghost->GetTransform());
     ghost->AddComponent<NextModelParts>()->parts = this;
+}
+
+/// Where it belongs, with lines to what must be there before it.
+void ModelParts::DrawGizmos() {
+    if (!dummy) return;
+    GizmosDraw gizmos{Color::Hex(0x7BE08C)};
+    gizmos.Begin();
+    gizmos.DrawSphere(DummyBoundsCenter(), 0.2f);
+    for (const Ref<ModelParts>& part : Dependents)
+        if (part) gizmos.DrawLine(DummyBoundsCenter(), part->DummyBoundsCenter());
+    gizmos.End();
 }
 
 void ModelParts::Build(const std::vector<Ref<ModelParts>>& allParts) {

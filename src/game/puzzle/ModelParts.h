@@ -83,6 +83,7 @@ public:
 
 private:
     void MakeDummy();
+    void DrawGizmos();
 
     // Saved.
     std::string id;

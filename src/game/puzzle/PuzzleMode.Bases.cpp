@@ -74,7 +74,7 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
 Task<> PuzzleMode::FitToScreen() {
     if (currentObj) {
         VirtualCameraManager::Instance()->SetOrthographicSizeWH(SeenWidth(*current));
-        currentObj->GetTransform()->SetPosition(PlaceInView(current, middleAboveTray));
+        currentObj->GetTransform()->SetPosition(PlaceInView(current, MiddleAboveTray()));
     }
     co_await WaitFrames(1);
     partsUI->FitToScreen();
@@ -122,7 +122,7 @@ void PuzzleMode::TakeUp(const Ref<ModelPartsBase>& next) {
     if (next->FixedViewCamera) return;
     pose->SetPosition({});
     currentObj = WrapCenterPoint(object, GetBounds(next).center);
-    currentObj->GetTransform()->SetPosition(PlaceInView(next, middleAboveTray));
+    currentObj->GetTransform()->SetPosition(PlaceInView(next, MiddleAboveTray()));
 }
 
 float PuzzleMode::SeenWidth(const ModelPartsBase& base) const {
@@ -135,6 +135,8 @@ Vector3 PuzzleMode::PlaceInView(const Ref<ModelPartsBase>& base, float height) c
     const Ref<Transform>& view = defaultCamera->GetTransform();
     return Vector3::Up() * (height * SeenWidth(*base) / cam->Aspect() / view->Up().y);
 }
+
+float PuzzleMode::MiddleAboveTray() const { return partsUI->HasTabs() ? 0.185f : 0.15f; }
 
 void PuzzleMode::ShowButtonsFor(const ModelPartsBase& base) {
     bool isFree = !base.FixedViewCamera;

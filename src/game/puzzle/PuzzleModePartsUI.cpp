@@ -80,7 +80,7 @@ void PuzzleModePartsUI::AddTab(const Ref<ModelPartsBase>& base, Function<void()>
 }
 
 void PuzzleModePartsUI::FinishAddTab() {
-    if (tabs.size() <= 1) TabBar->SetActive(false);
+    if (!HasTabs()) TabBar->SetActive(false);
     OnUpdate();
 }
 

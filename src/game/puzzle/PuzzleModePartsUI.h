@@ -32,6 +32,7 @@ public:
              PlaceCallback callback);
     void AddTab(const Engine::Ref<ModelPartsBase>& base, Engine::Function<void()> tabClickedCallback);
     void FinishAddTab();
+    bool HasTabs() const { return tabs.size() > 1; }
 
     // For the play.
 

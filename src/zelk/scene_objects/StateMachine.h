@@ -50,6 +50,8 @@ public:
     /// Prepares each state in turn. A failure is logged and leaves the rest as they are; the next call goes
     /// on. With `async` off it does not wait for what they do in OnInitializeAsync.
     Task<> InitializeAsync(Ref<Object> parent, bool async = true);
+    /// The same for those who do not wait for it.
+    void Initialize(const Ref<Object>& parent = nullptr) { InitializeAsync(parent).Forget(); }
     void Start();
     void Update();
     /// Leaves the stacked states from the top down, then destroys all. Later requests are ignored.

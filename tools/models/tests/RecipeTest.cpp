@@ -20,7 +20,8 @@ protected:
         std::filesystem::create_directories(folder / "parts");
         Write("paints.yaml",
               "cream: F6E7C8\nbrick: C4573D\nleaf: 6FA03F\nlamp: {colour: FFE7B0, glow: 1, gloss: 0}\n"
-              "grass: 8DB255\ngrassDark: 6E9A48\ngrassDry: B9BF68\nearth: A98B62\n");
+              "grass: 8DB255\ngrassDark: 6E9A48\ngrassDry: B9BF68\nearth: A98B62\n"
+              "ballast: 9B9087\nsleeper: 6B4F3C\nrail: B8B4AC\n");
     }
     ~Recipes() override { std::filesystem::remove_all(folder); }
 
@@ -247,6 +248,26 @@ TEST_F(Recipes, PiecesOfGroundFitTogetherAtEveryLevel) {
     constexpr std::size_t grass = 4 * 3;
     for (std::size_t piece = 0; piece < grass; piece++)
         EXPECT_EQ(rim(model[0].near, piece), rim(model[0].far, piece)) << "piece " << piece;
+}
+
+/// Neighbours on a long track change to their far level at different moments.
+TEST_F(Recipes, BothLevelsOfATrackLookTheSameFromAbove) {
+    Model model = Make("- track: {path: [[-40, 0], [40, 0]], tracks: 2}\n");
+    Bake(model);
+    const Shape &near = model[0].near, &far = model[0].far;
+    EXPECT_LT(far.triangles.size(), near.triangles.size());
+    int seen = 0;
+    for (const Corner& corner : far.corners) {
+        if (corner.normal.y < 0.5f) continue;
+        seen++;
+        bool isSame = std::ranges::any_of(near.corners, [&](const Corner& other) {
+            return Distance(other.position, corner.position) < 0.01f &&
+                   Dot(other.normal, corner.normal) > 0.9f && other.paint.color == corner.paint.color &&
+                   std::abs(other.openness - corner.openness) < 0.02f;
+        });
+        EXPECT_TRUE(isSame) << corner.position.x << " " << corner.position.y << " " << corner.position.z;
+    }
+    EXPECT_GT(seen, 100);
 }
 
 TEST_F(Recipes, MarksChangeWithEveryFileThatAModelUses) {

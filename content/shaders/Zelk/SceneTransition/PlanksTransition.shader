@@ -1,6 +1,6 @@
 # The planks of the table slide over the old picture, one after the other, and on until the new one is free.
 shader   Zelk/SceneTransition/PlanksTransition
-texture  _MainTex
+number   _OldStays = 0               # See TransitionCanvas.Drawing.cpp.
 vector   _TransitionProgressParam    # Fade-out, time covered, fade-in.
 vector   _TransitionCanvasParam      # Width and height in pixels.
 number   _Direction = 1              # They come from the right; from the left with -1.
@@ -22,8 +22,7 @@ void main() {
     float outside = max(-along, along - 1.0);
     if (outside > 0.0 || come == 0.0) {
         float shadow = come > 0.0 ? 0.35 * (1.0 - smoothstep(0.0, 0.03, outside)) : 0.0;
-        vec4 old = vec4(texture(_MainTex, uv).rgb * (1.0 - shadow), 1.0);
-        result = _TransitionProgressParam.z > 0.0 ? vec4(0.17, 0.11, 0.09, shadow) : old;
+        result = vec4(0.17, 0.11, 0.09, shadow);
         return;
     }
 

@@ -1,6 +1,6 @@
 # The blades of a camera close for a moment.
 shader   Zelk/SceneTransition/ShutterTransition
-texture  _MainTex
+number   _OldStays = 0               # See TransitionCanvas.Drawing.cpp.
 vector   _TransitionProgressParam    # Fade-out, time covered, fade-in.
 vector   _TransitionCanvasParam      # Width and height in pixels.
 
@@ -13,7 +13,7 @@ void main() {
     vec2 place = (uv - 0.5) * shape;
     float open = max(1.0 - _TransitionProgressParam.x, _TransitionProgressParam.z);
     float hole = open * open * 0.6 * length(shape);
-    result = _TransitionProgressParam.z > 0.0 ? vec4(0.0) : vec4(texture(_MainTex, uv).rgb, 1.0);
+    result = vec4(0.66, 0.57, 0.56, 0.0);
     // A blade covers what lies beyond its side of the hole, and lies below the next one.
     for (float blade = 0.0; blade < blades; blade++) {
         float beyond = dot(place, Outward(blade, open)) - hole, free = hole - dot(place, Outward(blade + 1.0, open));

@@ -1,6 +1,6 @@
 # Puffs of steam swell until they hide the old picture, and vanish before the new one.
 shader   Zelk/SceneTransition/SteamTransition
-texture  _MainTex
+number   _OldStays = 0               # See TransitionCanvas.Drawing.cpp.
 vector   _TransitionProgressParam    # Fade-out, time covered, fade-in.
 vector   _TransitionCanvasParam      # Width and height in pixels.
 vector   _TransitionTouchPos         # Where the first puff rises.
@@ -32,6 +32,5 @@ void main() {
     float covers = smoothstep(0.0, 0.03, deepest);
     // Round, with the light from the upper left.
     vec3 steam = mix(vec3(0.87, 0.81, 0.75), vec3(1.0, 0.99, 0.95), smoothstep(-0.9, 0.3, dot(inPuff / sum, vec2(-0.4, 0.9))));
-    result = _TransitionProgressParam.z > 0.0 ? vec4(steam, covers)
-                                              : vec4(mix(texture(_MainTex, uv).rgb, steam, covers), 1.0);
+    result = vec4(steam, covers);
 }

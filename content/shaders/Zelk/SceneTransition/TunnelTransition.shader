@@ -1,6 +1,6 @@
 # Into a tunnel and out of it: its mouth closes around the old picture and opens around the new one.
 shader   Zelk/SceneTransition/TunnelTransition
-texture  _MainTex
+number   _OldStays = 0               # See TransitionCanvas.Drawing.cpp.
 vector   _TransitionProgressParam    # Fade-out, time covered, fade-in.
 vector   _TransitionCanvasParam      # Width and height in pixels.
 vector   _TransitionTouchPos         # Where the mouth closes.
@@ -24,8 +24,6 @@ void main() {
     stone *= mix(0.6, 1.0, smoothstep(0.002, 0.006, joint));
     stone *= mix(0.75, 1.0, smoothstep(0.0, 0.015, outside));
 
-    vec4 seen = _TransitionProgressParam.z > 0.0 ? vec4(0.0) : vec4(texture(_MainTex, uv).rgb, 1.0);
     vec3 dark = mix(vec3(0.36, 0.42, 0.27), vec3(0.20, 0.15, 0.19), (1.0 - smoothstep(0.0, 0.35, open)));
-    vec4 wall = vec4(outside < rim ? stone : dark, 1.0);
-    result = mix(seen, wall, smoothstep(0.0, 0.004, outside));
+    result = vec4(outside < rim ? stone : dark, smoothstep(0.0, 0.004, outside));
 }

@@ -12,7 +12,6 @@ public:
     virtual ~GlContext() = default;
     /// Shows what was drawn into the context's own frame buffer.
     virtual void Show() {}
-    virtual void SetTitle(const std::string&) {}
     virtual void SetVerticalSync(int) {}
     virtual void SetFramerate(float) {}
     /// Until the next frame may begin.

@@ -54,8 +54,6 @@ GlDevice::GlDevice(std::unique_ptr<GlContext> openContext, const std::vector<Ren
 
 GlDevice::~GlDevice() = default;  // The context takes everything with it.
 
-std::string GlDevice::Name() const { return reinterpret_cast<const char*>(glGetString(GL_RENDERER)); }
-
 void GlDevice::FindSupportedFormats() {
     for (int format = 0; format < int(std::size(targets)); format++) {
         if (format == int(RenderFormat::Depth)) {

@@ -53,7 +53,6 @@ public:
     /// Null without a device.
     static GlDevice* TryGet();
 
-    std::string Name() const;
     GlContext& Context() { return *context; }
     bool IsSupported(RenderFormat format) const { return supported & 1 << int(format); }
 

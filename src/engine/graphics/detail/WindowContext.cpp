@@ -46,7 +46,6 @@ public:
     ~WindowContext() override { Close(); }
 
     void Show() override { SDL_GL_SwapWindow(window); }
-    void SetTitle(const std::string& title) override { SDL_SetWindowTitle(window, title.c_str()); }
     void SetVerticalSync(int frames) override {
         if (std::exchange(displayFrames, frames) != frames) SDL_GL_SetSwapInterval(frames);
     }

@@ -38,7 +38,6 @@ public:
 
     float Distance() const { return distance; }
     void SetDistance(float newDistance);
-    bool IsDistanceAutomatic() const { return autoConfigureDistance; }
     void SetDistanceAutomatic(bool isAutomatic);
 
 protected:
@@ -82,7 +81,6 @@ class RelativeJoint2D final : public Joint2D {
 public:
     static const Type<RelativeJoint2D> type;
 
-    bool IsOffsetAutomatic() const { return autoConfigureOffset; }
     void SetOffsetAutomatic(bool isAutomatic);
 
 private:

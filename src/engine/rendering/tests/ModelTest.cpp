@@ -63,6 +63,13 @@ TEST_F(ModelTest, ModelsHavePartsThatMove) {
               mill->GetComponent<MeshRenderer>().SharedMaterials());
 }
 
+TEST_F(ModelTest, AModelMayHaveAnotherMaterial) {
+    Ref<Scene> scene = Scenes::Create("Test");
+    SceneFile::ReadScene(ReadYaml("Mill: {model: {use: windmill, material: Glass}}", "test.yaml"), *scene);
+    for (const Ref<MeshRenderer>& part : scene->Roots().at(0)->GetComponentsInChildren<MeshRenderer>())
+        EXPECT_EQ(part->SharedMaterials(), std::vector{Assets::TryLoad<Material>("Glass")});
+}
+
 /// One pose for each part that others look for by name.
 TEST_F(ModelTest, TrainsHaveWhatTheGameLooksFor) {
     Ref<SceneObject> train = SceneObject::Create("Train");

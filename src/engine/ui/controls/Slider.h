@@ -20,8 +20,6 @@ public:
     void SetValueQuietly(float newValue) { Set(newValue, false); }
     Observable<float> OnChanged() const { return changed; }
 
-    float Minimum() const { return minimum; }
-    float Maximum() const { return maximum; }
     void SetLimits(float newMinimum, float newMaximum);
     /// 0 at the minimum, 1 at the maximum.
     float Share() const;

@@ -26,9 +26,6 @@ public:
     /// Cut at the limit. Subscribers are told when that is a change.
     void SetText(std::string_view newText) { Set(newText, true); }
     void SetTextQuietly(std::string_view newText) { Set(newText, false); }
-    /// In UTF-16 units; 0 means no limit.
-    int Limit() const { return limit; }
-    void SetLimit(int units) { limit = units; }
 
     Observable<std::string> OnChanged() const { return changed; }
     /// The player is done.
@@ -79,7 +76,7 @@ private:
     Ref<Text> label;
     Ref<SceneObject> placeholder;  // Seen while nothing is written.
     Ref<TextMarks> marks;
-    int limit = 0;
+    int limit = 0;          // In UTF-16 units; 0 means no limit.
     bool hasLines = false;  // The enter key begins a new one.
     MethodCalls onFinished;
 

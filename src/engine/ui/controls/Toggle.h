@@ -54,7 +54,6 @@ public:
 
     /// Whether the one that is on can be put off by hand.
     bool AllowsNone() const { return allowsNone; }
-    void SetAllowsNone(bool allows) { allowsNone = allows; }
     /// Null when all are off.
     Ref<Toggle> Active() const;
 

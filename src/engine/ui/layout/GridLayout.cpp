@@ -12,18 +12,6 @@ const Type<GridLayout> GridLayout::type{"GridLayout",
                                          {"spacing", &GridLayout::spacing},
                                          {"columns", &GridLayout::columns}}};
 
-void GridLayout::SetCellSize(Vector2 size) {
-    if (size == cellSize) return;
-    cellSize = size;
-    Mark();
-}
-
-void GridLayout::SetColumns(int count) {
-    if (count == columns) return;
-    columns = count;
-    Mark();
-}
-
 int GridLayout::Count() const {
     if (columns > 0) return columns;
     float step = std::max(cellSize.x + spacing.x, 1.f);

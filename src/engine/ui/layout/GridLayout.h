@@ -10,8 +10,6 @@ public:
     static const Type<GridLayout> type;
 
     Vector2 CellSize() const { return cellSize; }
-    void SetCellSize(Vector2 size);
-    void SetColumns(int count);
 
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;

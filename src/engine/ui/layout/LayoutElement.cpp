@@ -13,12 +13,6 @@ const Type<LayoutElement> LayoutElement::type{"LayoutElement",
                                                {"flexible", &LayoutElement::flexible},
                                                {"priority", &LayoutElement::priority}}};
 
-void LayoutElement::SetIgnored(bool ignored) {
-    if (ignored == isIgnored) return;
-    isIgnored = ignored;
-    Mark();
-}
-
 void LayoutElement::SetPreferred(Vector2 size) {
     if (size == preferred) return;
     preferred = size;

@@ -13,8 +13,6 @@ public:
 
     /// Layout groups leave it where it is.
     bool IsIgnored() const { return isIgnored; }
-    void SetIgnored(bool ignored);
-    Vector2 Preferred() const { return preferred; }
     void SetPreferred(Vector2 size);
 
     SizeWish Wish(Axis axis) const override;

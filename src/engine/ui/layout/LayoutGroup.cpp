@@ -12,12 +12,6 @@ const Type<LayoutGroup> LayoutGroup::type{"LayoutGroup",
                                            {"horizontal", &LayoutGroup::horizontal},
                                            {"vertical", &LayoutGroup::vertical}}};
 
-void LayoutGroup::SetPadding(const Sides& newPadding) {
-    if (newPadding == padding) return;
-    padding = newPadding;
-    Mark();
-}
-
 void LayoutGroup::Measure(Axis axis) {
     if (axis != Axis::Horizontal) return;
     children.clear();

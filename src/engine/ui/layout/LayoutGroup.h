@@ -17,7 +17,6 @@ public:
     static const Type<LayoutGroup> type;
 
     const Sides& Padding() const { return padding; }
-    void SetPadding(const Sides& newPadding);
 
     void Measure(Axis axis) override;
     SizeWish Wish(Axis axis) const override { return wishes[int(axis)]; }

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/base/Tween.h"
 #include "game/common/scenes/TipsView.h"
 #include "game/master_data/TabuloManager.h"
 #include "zelk/app/program/AchievementsManager.h"
@@ -54,6 +55,7 @@ Task<> MirokSceneInitializer::Run() {
     InputMonitor::Instance()->SetCursor("Pin");
     InputMonitor::Instance()->SetCursorAnim(true);
     InputMonitor::Instance()->SetCursorSelectPivot({0.5f, 0.15f});
+    Tweens::Reserve(2000);
     // It may have been missing the last time.
     TabuloManager::Instance()->InitializeInstance();
     TabuloManager::Instance()->RequireDatabase();

@@ -2,8 +2,9 @@
 
 #include "zelk/app/scenes/SceneLoader.h"
 
-/// What every screen of the game begins with. Its controller calls Awake when it is created, and may hand
-/// over a set-up of its own; until that has ended the screen stays covered.
+/// What the screens of the game begin with. A controller calls Awake when it is created, and may hand over a
+/// set-up of its own; until that has ended the screen stays covered. Logo and title, which come first, wait
+/// for Initialize themselves; the options are only reached from other screens.
 ///
 ///     void Gallary::OnCreate() {
 ///         MirokSceneInitializer::Awake([this](CancellationToken) { return SetUp(); });

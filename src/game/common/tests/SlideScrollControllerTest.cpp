@@ -88,8 +88,10 @@ TEST_F(SlideScrollControllerTest, KeysTakeUpTheCellThatAFingerHasBroughtToTheMid
     auto& slide = Get<SlideScrollController>("Slide");
     std::string clicked;
     for (const char* name : {"A", "B", "C"})
-        Get<Button>(name).OnClick().Subscribe(&slide, [&clicked, name] { clicked += name; });
-    Get<Button>("A").Select();
+        Get<Button>(std::string("Slide/Viewport/Content/") + name)
+            .OnClick()
+            .Subscribe(&slide, [&clicked, name] { clicked += name; });
+    Get<Button>("Slide/Viewport/Content/A").Select();
     Step();
     Tap({190, 1});  // Beside everything.
     slide.JumpTo(1);

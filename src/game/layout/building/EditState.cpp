@@ -251,6 +251,7 @@ void LayoutMode::EditState::SetSelectable(const Ref<PlacedModel>& model) {
 void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
     const SelectedUI& panel = Parent()->selectedUI;
     UIAnimUtil::UIAnimOut(Parent()->editButtons);
+    InputMonitor::Instance()->SetCursor("");  // It is larger than a person.
     panel.object->SetActive(true);
     panel.SetSelectMode();
     panel.CameraButton->GetSceneObject()->SetActive(selected->structure->Camera != nullptr);
@@ -279,6 +280,7 @@ void LayoutMode::EditState::CancelSelectedUI() {
     Parent()->ClearBan();
     Parent()->ShowPartsName({});
     Parent()->selectedUI.object->SetActive(false);
+    InputMonitor::Instance()->SetCursor("Pin");
     uiFrame->KeepOnScreen(std::nullopt);  // Others use it, too.
     if (Enabled()) UIAnimUtil::UIAnimIn(Parent()->editButtons);
 }

@@ -78,6 +78,7 @@ void PaletteState::StartCarrying(PartsUI& item) {
     VirtualCameraManager::Instance()->SetEnableGamepad(true);
     layout.StartMapCamera();
     InputMonitor::Instance()->BeginVirtualMouseMode(layout.Center, true);
+    InputMonitor::Instance()->SetCursor("");  // It is larger than a person.
     for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnimOut(button);
     partsUI->HideUI();
 }
@@ -124,6 +125,7 @@ void PaletteState::End() {
     VirtualCameraManager::Instance()->SetEnableGamepad(false);
     VirtualCameraManager::Instance()->StartNormalCamera();
     InputMonitor::Instance()->EndVirtualMouseMode();
+    InputMonitor::Instance()->SetCursor("Pin");
     if (!Enabled()) return;
     for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnimIn(button);
     partsUI->ShowUI();

@@ -8,6 +8,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Solid.h"
 #include "engine/scene/SceneObject.h"
+#include "game/layout/PlacedModel.h"
 #include "game/layout/watching/AutoViewState.h"
 #include "game/railway/IRail.h"
 #include "game/railway/TrainController.h"
@@ -51,6 +52,14 @@ bool IsFloor(const CastHit& hit) {
     constexpr float level = 0.95f;
     return hit.normal.y > level && (1u << hit.collider->GetSceneObject()->Layer() & layers.Mask());
 }
+
+/// What the player has put there. Null for what belongs to the layout base.
+Ref<PlacedModel> PlacedModelOf(const CastHit& hit) {
+    return hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
+}
+
+/// How much of a picture things may hide that stand right before the camera.
+constexpr float mostHidden = 0.05f;
 
 /// Places along the track where the train will soon be.
 constexpr int stepsAhead = 10;
@@ -100,8 +109,13 @@ bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, b
     std::optional<CastHit> hit =
         Physics::Raycast({eye, direction}, {.layers = Scenery() | Trains(), .length = 5000});
     bool isTrain = hit && (1u << hit->collider->GetSceneObject()->Layer() & Trains());
-    if (isTrain && !changeCamera) prevViewTrainTime = now;
-    return isTrain;
+    if (changeCamera || !isTrain) return isTrain;
+    prevViewTrainTime = now;
+    // It may have run farther than anybody looked ahead.
+    constexpr double often = 0.25;
+    if (!camera->follow || now - examinedTime < often) return true;
+    examinedTime = now;
+    return Examine(*camera).hidden <= 2 * mostHidden;
 }
 
 bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
@@ -118,22 +132,28 @@ bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
     return isFree;
 }
 
-float LayoutMode::AutoViewState::Emptiness(const VirtualCamera& camera) {
-    constexpr int columns = 6, rows = 5;
-    constexpr float rightBefore = 8, farthest = 500;
+LayoutMode::AutoViewState::Shares LayoutMode::AutoViewState::Examine(const VirtualCamera& camera) {
+    constexpr int columns = 8, rows = 5;
+    constexpr float rightBefore = 8, near = 20, farthest = 500, share = 1.f / (columns * rows);
     const Transform& pose = *camera.GetTransform();
     float up = std::tan(Radians(camera.lens.fieldOfView / 2)), right = up * CameraBrain::PictureAspect();
-    int empty = 0;
+    Shares shares;
     for (int i = 0; i < columns * rows; i++) {
         float x = (float(i % columns) + 0.5f) / columns * 2 - 1,
               y = (float(i / columns) + 0.5f) / rows * 2 - 1;
         Vector3 way = pose.Forward() + pose.Right() * (x * right) + pose.Up() * (y * up);
         auto hit =
             Physics::Raycast({pose.Position(), way}, {.layers = Scenery() | Trains(), .length = farthest});
-        bool isEmpty = hit ? hit->distance < rightBefore || IsFloor(*hit) : way.y < 0;
-        empty += isEmpty;
+        if (hit ? hit->distance < rightBefore || IsFloor(*hit) : way.y < 0) shares.empty += share;
+        Ref<PlacedModel> model = hit ? PlacedModelOf(*hit) : nullptr;
+        if (!model) continue;
+        if (model->IsHouse())
+            // What counts is seen as a whole. On the right lie the keys of other screens.
+            shares.houses += hit->distance > near && x > -0.7f && x < 0.3f ? share : 0;
+        else if (hit->distance < near)
+            shares.hidden += share;
     }
-    return float(empty) / (columns * rows);
+    return shares;
 }
 
 bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, TrainController& train) {
@@ -149,15 +169,20 @@ bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, Trai
 
 bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, TrainController& train) {
     constexpr int maxPickyTries = 300;
-    constexpr float mostEmptiness = 0.25f;
+    constexpr float mostEmpty = 0.25f, leastHouses = 0.07f;
     effort += 3;
     if (IsInside(camera->GetTransform()->Position())) return false;
     bool isPicky = tries < maxPickyTries;
-    auto isFull = [&] {
-        effort += isPicky ? 6 : 0;
-        return !isPicky || Emptiness(*camera) <= mostEmptiness;
+    auto isFull = [&](bool wantsTown = false) {
+        if (!isPicky) return true;
+        effort += 6;
+        Shares shares = Examine(*camera);
+        return shares.empty <= mostEmpty && shares.hidden <= mostHidden &&
+               (!wantsTown || shares.houses >= leastHouses);
     };
-    if (!isFull()) return false;
+    // The first picture matters most. Later ones must not keep the player waiting.
+    constexpr int maxTriesWithHouses = 40;
+    if (!isFull(wantsHouses && (firstCamera || tries < maxTriesWithHouses))) return false;
     if (!camera->lookAt) return !isPicky || StaysInPicture(*camera, train);
 
     const IRail& rail = *train.Rail();
@@ -178,7 +203,7 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, Trai
             Solid room = Solid::Sphere(eye, 2.5f);
             isGood = !Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)});
             eye += way;
-            if (i % 4 == 0) isGood = isGood && isFull();
+            if (i % 3 == 0) isGood = isGood && isFull();
         }
         // A tree or a post may pass between them.
         if (IsBlocked(eye, soon->Position())) hidden++;

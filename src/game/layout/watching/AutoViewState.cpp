@@ -57,6 +57,10 @@ void LayoutMode::AutoViewState::Begin() {
         });
     }
     if (!Parent()->trainViewMode) CollectViewCameras();
+    wantsHouses =
+        Parent()->IsViewOnly() &&
+        std::ranges::any_of(Parent()->PlacedModels(), [](const auto& model) { return model->IsHouse(); });
+    isOpening = wantsHouses;
     VirtualCameraManager::Instance()->StartNormalCamera();
     NextAutoChangeCamera();
 }
@@ -79,6 +83,8 @@ void LayoutMode::AutoViewState::Update() {
     constexpr float standingStill = 1e-6f;
     if (Time::Delta() < standingStill) return;
     animation.Update(Time::Delta());
+    constexpr double glance = 0.5;
+    isOpening = isOpening && Time::UnscaledNow() - lastChangedTime < glance;
     if (isChoosing) return Choose();
     if (currentCamera && (nextChangedTime < Time::UnscaledNow() || !CanStay())) NextAutoChangeCamera();
 }
@@ -143,6 +149,7 @@ void LayoutMode::AutoViewState::NextCamera() {
 
 void LayoutMode::AutoViewState::NextAutoChangeCamera() {
     tries = 0;
+    if (isOpening && ShowTown()) return;
     Choose();
 }
 
@@ -159,6 +166,39 @@ void LayoutMode::AutoViewState::Choose() {
     // Until there is a better one it flies no further, into a tree perhaps.
     currentCamera->follow = nullptr;
     if (tries > maxTries) ShowWhole();
+}
+
+bool LayoutMode::AutoViewState::ShowTown() {
+    constexpr int seconds = 12;
+    std::vector<Ref<TrainController>> trains = Parent()->GetTrains();
+    std::erase_if(trains, [](const Ref<TrainController>& train) { return train->GetCount() == 0; });
+    if (trains.empty()) return false;
+    const Ref<TrainController>& train = trains.front();
+    auto aim = [&](const ViewCamera& view) {
+        view.vcamera->lookAt = train->GetTrainAtPos();
+        view.vcamera->Update(-1);
+    };
+    ViewCamera* best = nullptr;
+    float most = 0;
+    for (ViewCamera& view : viewCameras) {
+        // Photographers stand so near that a train would hide all else.
+        if (!view.vcamera || view.baseObject) continue;
+        aim(view);
+        Shares shares = Examine(*view.vcamera);
+        float worth = shares.houses - 2 * shares.hidden - 0.3f * shares.empty;
+        if (worth > most && CanViewTrain(view.vcamera, false, true)) {
+            best = &view;
+            most = worth;
+        }
+        Reset(view);
+    }
+    if (!best) return false;
+    aim(*best);
+    passing = train;
+    Show(best->vcamera, best);
+    nextChangedTime = Time::UnscaledNow() + seconds;
+    isChoosing = false;
+    return true;
 }
 
 bool LayoutMode::AutoViewState::CanStay() {
@@ -257,8 +297,11 @@ void LayoutMode::AutoViewState::Change(const Ref<VirtualCamera>& camera, ViewCam
     if (view) {
         view->shownTime = lastChangedTime;
         if (view->baseObject) SetMeshRendererEnabled(view->baseObject, false);
-        animation.Start(camera,
-                        view->innerTrain ? AutoZoomCameraUtil::Kind::Rotate : AutoZoomCameraUtil::Kind::Zoom);
+        // Closer up, the town would be out of the picture.
+        if (view->innerTrain)
+            animation.Start(camera, AutoZoomCameraUtil::Kind::Rotate);
+        else if (!wantsHouses)
+            animation.Start(camera, AutoZoomCameraUtil::Kind::Zoom);
     }
     VirtualCameraManager::Instance()->ChangeCamera(camera, 0);
 }

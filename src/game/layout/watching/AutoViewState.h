@@ -12,9 +12,6 @@
 /// Also behind other screens, and then without any keys.
 class LayoutMode::AutoViewState final : public State {
 public:
-    /// How much of its picture shows nothing of the layout, but the empty table around it, or something right
-    /// before the camera. From 0 to 1.
-    static float Emptiness(const Engine::VirtualCamera& camera);
     /// For the player who has seen enough of this one.
     void NextCamera();
     /// Looks for another view, now and, if nothing is good enough, in the next frames.
@@ -63,6 +60,8 @@ private:
     int TryOuterCamera(bool isStrict);
     int TryViewCamera(bool isStrict);
     int TryPlace(ViewCamera& view, const Engine::Ref<TrainController>& train);
+    /// The view of the layout's own places that shows most houses, with a train.
+    bool ShowTown();
     /// Whether the present one is still good.
     bool CanStay();
 
@@ -76,6 +75,15 @@ private:
     static void Reset(const ViewCamera& view);
 
     // What a camera would see: AutoViewState.Sight.cpp.
+    /// Of a camera's picture, from 0 to 1.
+    struct Shares {
+        /// Nothing of the layout, but the empty table around it, or something right before the camera.
+        float empty = 0;
+        /// Trees, lamps and people that are so near that they hide what is behind them.
+        float hidden = 0;
+        float houses = 0;
+    };
+    static Shares Examine(const Engine::VirtualCamera& camera);
     /// Nothing stands right before the camera, and it is in no wall, tree or hill.
     static bool HasRoom(const Engine::VirtualCamera& camera);
     /// The same for some seconds of the train's way, in which nothing hides it.
@@ -93,10 +101,15 @@ private:
     /// Which train the latest camera was chosen for that stands still.
     Engine::Ref<TrainController> passing;
     AutoZoomCameraUtil animation;
+    /// Other screens begin with a town, not with a meadow, where the player has one.
+    bool wantsHouses = false;
+    /// Until the first of them has been seen.
+    bool isOpening = false;
     // In seconds of real time.
     double nextChangedTime = 0;
     double lastChangedTime = 0;
     double prevViewTrainTime = 0;  // When the present one has seen a train last.
+    double examinedTime = 0;
     /// The first view is from beside a train.
     bool firstCamera = true;
     int prevSelectedtrainOuterCameras = -1;

@@ -39,7 +39,7 @@ void LayoutMode::TakePictureState::OnInitialize() {
     OnEnter().Subscribe(this, [this] {
         for (const Ref<TrainController>& train : Parent()->GetTrains())
             Wrap(train->OnWarp()).Subscribe(this, [this, &train = *train](const Ref<TrainCoach>& coach) {
-                CoverWarp(train, coach, camera, *Parent());
+                CoverWarp(train, coach, camera);
             });
     });
 }

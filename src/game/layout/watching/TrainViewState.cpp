@@ -11,7 +11,6 @@
 #include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/cameras/LookAroundState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
-#include "zelk/ui/animations/UIAnimUtil.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
@@ -26,7 +25,6 @@ void LayoutMode::TrainViewState::OnInitialize() {
     OnEnter().Subscribe(this, [this] { Begin(); });
     OnResume().Subscribe(this, [this] { UpdateViewCamera(); });
     OnLeave().Subscribe(this, [this] {
-        UIAnimUtil::UIAnimOut(Parent()->Tunnel);
         if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
         Parent()->SetTrainOuterLightingSetting();
         VirtualCameraManager::Instance()->StartNormalCamera();
@@ -43,7 +41,7 @@ void LayoutMode::TrainViewState::Begin() {
         });
     for (const Ref<TrainController>& train : Parent()->GetTrains())
         Wrap(train->OnWarp()).Subscribe(this, [this, &train = *train](const Ref<TrainCoach>& coach) {
-            CoverWarp(train, coach, currentCam, *Parent());
+            CoverWarp(train, coach, currentCam);
         });
 }
 

@@ -1,37 +1,67 @@
 #include "game/layout/watching/WarpCover.h"
 
+#include "engine/assets/Assets.h"
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
-#include "game/layout/LayoutMode.h"
+#include "engine/rendering/Camera.h"
+#include "engine/rendering/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
 #include "game/railway/IRail.h"
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
-#include "zelk/scene_objects/GameObjectExt.h"
+#include "zelk/geometry/MeshBuilderUtil.h"
 #include "zelk/scene_objects/TransformExt.h"
-#include "zelk/ui/animations/TweenUtil2.h"
 
 using namespace Engine;
 using namespace Zelk;
 
 namespace {
 
-/// On the picture that darkens the screen: lets the light in again.
+/// The walls of a tunnel, close around a car. From its seats one sees them through the windows. Goes by
+/// itself when the car comes into the light again.
 class WarpDarkness final : public Component {
 public:
     static const Type<WarpDarkness> type;
 
-    void Show() {
-        shownTime = Time::Now();
-        GetSceneObject()->SetActive(true);
-        TweenUtil2::SetCanvasGroupAlpha(this, 1);
+    static void Show(const TrainCoach& coach) {
+        Ref<WarpDarkness> around = coach.GetSceneObject()->TryGetComponentInChildren<WarpDarkness>(true);
+        if (!around) around = Build(coach);
+        around->shownTime = Time::Now();
+        around->SetAlpha(1);
+        around->GetSceneObject()->SetActive(true);
     }
 
 private:
+    static Ref<WarpDarkness> Build(const TrainCoach& coach) {
+        constexpr float wide = 3.4f, high = 4.2f;
+        Ref<SceneObject> object = SceneObject::Create("Darkness", coach.GetTransform());
+        object->SetLayer(coach.GetSceneObject()->Layer());
+        object->GetTransform()->SetLocalPose({0, high / 2, coach.Length / 2}, {});
+        object->GetTransform()->SetLocalScale({wide, high, coach.Length + 1});
+        Ref<MeshRenderer> walls = object->AddComponent<MeshRenderer>();
+        walls->SetMesh(MeshBuilderUtil::CreateCube());
+        walls->SetSharedMaterials({Assets::TryLoad<Material>("Darkness")});
+        walls->castsShadows = false;
+        return object->AddComponent<WarpDarkness>();
+    }
+
     void OnUpdate() override {
         constexpr float lasts = 0.15f, fades = 0.3f;
         float alpha = 1 - Clamp01((float(Time::Now() - shownTime) - lasts) / fades);
-        TweenUtil2::SetCanvasGroupAlpha(this, alpha);
-        GetSceneObject()->SetActive(alpha > 0);
+        SetAlpha(alpha);
+        if (alpha == 0 || !IsAroundPlayer()) GetSceneObject()->SetActive(false);
+    }
+
+    void SetAlpha(float alpha) {
+        GetSceneObject()->GetComponent<MeshRenderer>().Properties().SetFloat("_Alpha", alpha);
+    }
+
+    /// Who has left the car meanwhile would see a dark box.
+    bool IsAroundPlayer() const {
+        Ref<Camera> camera = Camera::Main();
+        if (!camera) return false;
+        Vector3 eye = GetTransform()->WorldToLocal().Point(camera->GetTransform()->Position());
+        return std::max({std::abs(eye.x), std::abs(eye.y), std::abs(eye.z)}) < 0.5f;
     }
 
     double shownTime = 0;
@@ -40,11 +70,9 @@ const Type<WarpDarkness> WarpDarkness::type{"WarpDarkness", Component::type};
 
 }  // namespace
 
-void CoverWarp(const TrainController& train, const Ref<TrainCoach>& coach, const Ref<VirtualCamera>& camera,
-               const LayoutMode& layout) {
+void CoverWarp(const TrainController& train, const Ref<TrainCoach>& coach, const Ref<VirtualCamera>& camera) {
     if (!camera || !IsAncestorOf(camera->GetTransform(), coach->GetTransform())) return;
     // Trains tell of a warp early, when there is still something to be seen.
     constexpr float near = 6;
-    if (train.Rail()->IsWarp(coach->TrainPos + coach->Length + near))
-        RequireComponent<WarpDarkness>(layout.Tunnel)->Show();
+    if (train.Rail()->IsWarp(coach->TrainPos + coach->Length + near)) WarpDarkness::Show(*coach);
 }

@@ -152,7 +152,7 @@ void Gallary::TrainViewState::AimCamera() {
     Vector3 place{0, 2 * size.y, 2 * std::max(size.x, size.z)};
     outerCamera->GetTransform()->SetPosition(place);
     // As near as he comes, the player still sees the car, and not only its paint.
-    constexpr float leastHeight = 1.4f;  // Of the picture, in cars.
+    constexpr float leastHeight = 2.2f;  // Of the picture, in cars.
     RequireComponent<KinomaFollowZoom2>(outerCamera)->MinFOV =
         2 * Degrees(std::atan(leastHeight * size.y / 2 / Length(place)));
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();

@@ -6,6 +6,7 @@
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/save_data/values/IParameterDictionary.h"
 #include "zelk/scene_objects/BindExt.h"
+#include "zelk/scene_objects/FindObjects.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
 
 using namespace Engine;
@@ -27,8 +28,11 @@ void Gallary::TrainInnerViewState::OnInitialize() {
     RegisterPopTransition(BackButton->OnClick());
     Wrap(ArrowL->OnClick()).Subscribe(this, [this] { Step(-1); });
     Wrap(ArrowR->OnClick()).Subscribe(this, [this] { Step(1); });
+    outside = TryFind("Stand%Outside");
+    showroom = TryFind("Stand%Showroom");
     OnEnter().Subscribe(this, [this] { Enter(); });
-    OnLeave().Subscribe(this, [] {
+    OnLeave().Subscribe(this, [this] {
+        ShowOutside(false);
         if (SingletonUtil::CreatableSingletonOnPlayMode())
             VirtualCameraManager::Instance()->StartNormalCamera();
     });
@@ -37,9 +41,15 @@ void Gallary::TrainInnerViewState::OnInitialize() {
 void Gallary::TrainInnerViewState::Enter() {
     param = Params().Get<Param>();
     UIAnimUtil::UIAnimOut(view->switchButton);
+    ShowOutside(true);
     LookFrom(0, 0);
     for (const Ref<ButtonElement>& arrow : {ArrowL, ArrowR})
         arrow->GetSceneObject()->SetActive(param->cams.size() > 1);
+}
+
+void Gallary::TrainInnerViewState::ShowOutside(bool isShown) {
+    if (outside) outside->SetActive(isShown);
+    if (showroom) showroom->SetActive(!isShown);
 }
 
 void Gallary::TrainInnerViewState::Step(int by) {

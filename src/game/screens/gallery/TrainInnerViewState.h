@@ -17,6 +17,8 @@ public:
 private:
     void OnInitialize() override;
     void Enter();
+    /// What one sees through the windows, in place of the table on which the car is shown.
+    void ShowOutside(bool isShown);
     void Step(int by);
     void LookFrom(int newIndex, float seconds);
 
@@ -25,6 +27,10 @@ private:
     Engine::Ref<ButtonElement> BackButton;
     Engine::Ref<ButtonElement> ArrowL;
     Engine::Ref<ButtonElement> ArrowR;
+
+    // May be null.
+    Engine::Ref<Engine::SceneObject> outside;
+    Engine::Ref<Engine::SceneObject> showroom;
 
     std::shared_ptr<Param> param;
     int index = 0;

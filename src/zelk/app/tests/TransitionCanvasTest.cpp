@@ -175,5 +175,33 @@ TEST_F(TransitionCanvasTest, DrawsLessFinelyWhereDrawingTakesLong) {
     EXPECT_EQ(Picture(canvas)->Width(), 12);
 }
 
+TEST_F(TransitionCanvasTest, WhatItLeavesOfTheOldPictureStaysSharp) {
+    SetScreen(64, 32);
+    SceneObject::Create("Slow")->AddComponent<SlowPicture>()->draw = [&] { clock.Advance(0.4); };
+    PerformanceInstrumentsManager::Instance();
+    // Narrower than anything that the small picture could show.
+    squares[0]->GetTransform()->SetLocalScale({0.1f, 1, 1});
+    Step(10);
+    Image before = Graphics::ReadFrame();
+    Ref<TransitionCanvas> canvas =
+        Play("number _OldStays = 0", "result = vec4(0.0, 0.0, 0.0, uv.y > 0.5 ? 1.0 : 0.0);");
+    EXPECT_EQ(Picture(canvas)->Width(), 12);
+    for (const Ref<MeshRenderer>& square : squares) square->SetEnabled(false);
+    Step();
+    Image during = Graphics::ReadFrame();
+    int rowsOfOld = 0, rowsOfNew = 0;
+    for (int y = 0; y < before.Height(); y++) {
+        bool isSame = true, isCovered = true;
+        for (int x = 0; x < before.Width(); x++) {
+            isSame &= LetterOf(during.Pixel(x, y)) == LetterOf(before.Pixel(x, y));
+            isCovered &= LetterOf(during.Pixel(x, y)) == '.';
+        }
+        rowsOfOld += isSame;
+        rowsOfNew += isCovered;
+    }
+    EXPECT_GE(rowsOfOld, 12);
+    EXPECT_GE(rowsOfNew, 12);
+}
+
 }  // namespace
 }  // namespace Zelk

@@ -14,6 +14,11 @@
 // How a transition is drawn: a copy of the screen goes through the effect, then through the transition, and
 // is shown on the canvas. What a material asks for is told by the properties that it has: `_MainTex` for the
 // copy, `_DepthTex` for the depth, `_BluredTex` for blurred levels, `_PrevTex` for its own last picture.
+//
+// Where drawing takes long, all of that is done in a smaller picture. A transition that has `_OldStays` draws
+// only what comes over the old picture: behind it the canvas shows the copy itself, with words that can be
+// read. That goes as soon as the screen is covered, or, where `_OldStays` is 1, fades while the new one
+// comes.
 
 namespace Zelk {
 namespace {
@@ -87,6 +92,26 @@ TargetId TransitionCanvas::DrawStage(CommandBuffer& commands, const Ref<Material
     return target;
 }
 
+void TransitionCanvas::ShowOldPicture(const Material& transition, const Ref<Material>& effect) const {
+    Vector2 screen = SizeOfScreen();
+    Ref<Texture> old = sourceTexture;
+    Vector4 rect{0, 0, 1, 1};
+    if (effect) {
+        old = changerTargets[Has(effect, "_PrevTex") ? updateCounter % 2 : 0].Raw();
+    } else if (!old) {
+        old = TransitionScreenCopyRenderTextureHolder::Instance()->Captured();
+        rect = Join(area.min / screen, area.max / screen);
+    }
+    float alpha = 0;
+    if (old && transition.HasProperty("_OldStays"))
+        alpha = fadein > 0 ? transition.GetFloat("_OldStays") * (1 - fadein) : 1;
+    Material& shown = *blit.Value();
+    shown.SetTexture("_OldTex", old);
+    shown.SetVector("_OldRect", rect);
+    shown.SetFloat("_OldAlpha", alpha);
+    shown.SetKeyword("COARSE", rate < 1);
+}
+
 void TransitionCanvas::UpdateMaterial() {
     Ref<Material> transition = (isSecondHalf ? param.fadeinTransition : param.transition).GetMaterial();
     if (!transition) return;
@@ -128,6 +153,7 @@ void TransitionCanvas::UpdateMaterial() {
     if (effect) source = DrawStage(*commands, effect, source, changerTargets);
     DrawStage(*commands, transition, source, transitionTargets);
     Graphics::Execute(*commands);
+    ShowOldPicture(*transition, effect);
 
     const RenderTarget& drawn = transitionTargets[Has(transition, "_PrevTex") ? updateCounter % 2 : 0];
     targetImage->SetTexture(drawn.Raw());

@@ -183,7 +183,7 @@ Task<> TransitionCanvas::CopyScreen(std::shared_ptr<Run> run, std::vector<Ref<Ma
         return std::ranges::any_of(
             users, [&](const Ref<Material>& each) { return each && each->HasProperty(property); });
     };
-    bool wantsColour = isWanted("_MainTex"), wantsDepth = isWanted("_DepthTex");
+    bool wantsColour = isWanted("_MainTex") || isWanted("_OldStays"), wantsDepth = isWanted("_DepthTex");
     if (sourceTexture || !(wantsColour || wantsDepth)) co_return;
     TemporaryChange capturing{false, [](bool value) { IsCapturing = value; }};
     if (IsSceneChange) {

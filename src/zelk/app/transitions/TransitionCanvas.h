@@ -164,6 +164,8 @@ private:
     void SetShaderValue(CommandBuffer& commands) const;
     TargetId DrawStage(CommandBuffer& commands, const Ref<Material>& material, const TargetId& source,
                        RenderTarget (&targets)[2]) const;
+    /// Behind what the transition has drawn, and as finely as it was.
+    void ShowOldPicture(const Material& transition, const Ref<Material>& effect) const;
     void ReleaseTargets();
 
     std::unique_ptr<Streams> streams = std::make_unique<Streams>();

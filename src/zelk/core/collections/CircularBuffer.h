@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -70,6 +69,8 @@ public:
         std::copy_n(begin(), items.size(), items.begin());
     }
     std::vector<T> ToArray() const { return {begin(), end()}; }
+    /// All the room there is, in the order of memory: the oldest item may stand anywhere.
+    const std::vector<T>& GetBuffer() const { return slots; }
 
     class Iterator {
     public:
@@ -160,28 +161,5 @@ bool CircularBuffer<T>::Remove(const T& item) {
     Skip(1);
     return true;
 }
-
-/// A queue of bytes between a writer and a reader.
-class CircularStream {
-public:
-    explicit CircularStream(int bufferCapacity) : buffer(bufferCapacity) {}
-
-    std::int64_t Length() const { return buffer.Size(); }
-    int Capacity() const { return buffer.Capacity(); }
-    void SetCapacity(int capacity) { buffer.SetCapacity(capacity); }
-
-    /// The number of bytes that had room; the writer keeps the others.
-    [[nodiscard]] int Write(std::span<const std::uint8_t> bytes) { return buffer.Put(bytes); }
-    /// Throws ArgumentOutOfRangeError when it is full.
-    void WriteByte(std::uint8_t value) { buffer.Put(value); }
-    /// The number of bytes that were there.
-    int Read(std::span<std::uint8_t> bytes) { return buffer.Get(bytes); }
-    /// Throws InvalidOperationError when it is empty.
-    std::uint8_t ReadByte() { return buffer.Get(); }
-    std::vector<std::uint8_t> ToArray() const { return buffer.ToArray(); }
-
-private:
-    CircularBuffer<std::uint8_t> buffer;
-};
 
 }  // namespace Zelk

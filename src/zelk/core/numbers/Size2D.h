@@ -42,6 +42,9 @@ struct Size2D {
     Size2D AdjustedMaxPixels(std::int32_t pixelNum) const;
 
     constexpr bool operator==(const Size2D&) const = default;
+    constexpr std::int32_t GetHashCode() const {
+        return std::int32_t(std::uint32_t(width) ^ std::uint32_t(height) * 31);
+    }
 };
 
 constexpr Size2D operator+(Size2D a, Size2D b) { return {a.width + b.width, a.height + b.height}; }
@@ -56,3 +59,8 @@ constexpr Size2D operator*(Size2D a, float factor) { return Size2D(a.ToVector() 
 constexpr Size2D operator/(Size2D a, float factor) { return Size2D(a.ToVector() / factor); }
 
 }  // namespace Zelk
+
+template <>
+struct std::hash<Zelk::Size2D> {
+    std::size_t operator()(Zelk::Size2D size) const { return std::size_t(size.GetHashCode()); }
+};

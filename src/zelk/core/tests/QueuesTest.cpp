@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "zelk/core/collections/CircularBuffer.h"
+#include "zelk/core/collections/CircularStream.h"
 #include "zelk/core/tasks/ParallelJob.h"
 
 namespace Zelk {
@@ -92,17 +93,17 @@ TEST(CircularBuffer, MayChangeDuringALoop) {
     EXPECT_EQ(buffer.ToArray(), Letters("cd"));
 }
 
-TEST(CircularStream, TellsHowMuchItTook) {
+TEST(CircularStream, TakesWhatHasRoomAndNoLess) {
     CircularStream stream(4);
-    std::uint8_t bytes[] = {1, 2, 3, 4, 250, 6};
-    EXPECT_EQ(stream.Write(bytes), 4);
-    EXPECT_THROW(stream.WriteByte(5), ArgumentOutOfRangeError);
-    EXPECT_EQ(stream.ReadByte(), 1);
-    EXPECT_EQ(stream.Write(std::span(bytes).subspan(4)), 1);
-    std::uint8_t read[8];
-    EXPECT_EQ(stream.Read(read), 4);
-    EXPECT_EQ(read[3], 250);
+    EXPECT_THROW(stream.Write("abcde"), ArgumentOutOfRangeError);
     EXPECT_EQ(stream.Length(), 0);
+    stream.Write("abc");
+    EXPECT_EQ(stream.ReadByte(), 'a');
+    stream.Write("d\xFA");
+    EXPECT_THROW(stream.WriteByte(5), ArgumentOutOfRangeError);
+    // Whatever reads streams can read it.
+    ByteStream& any = stream;
+    EXPECT_EQ(any.ReadToEnd(), "bcd\xFA");
     EXPECT_THROW(stream.ReadByte(), InvalidOperationError);
 }
 

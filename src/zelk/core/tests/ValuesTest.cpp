@@ -105,6 +105,7 @@ TEST(IntExt, TextsForPeople) {
 
 TEST(Size2D, FitsIntoLimits) {
     Size2D hd(1920, 1080);
+    EXPECT_EQ((std::unordered_map<Size2D, int>{{hd, 1}}).count({1920, 1080}), 1u);
     EXPECT_EQ(hd.AdjustedAspectInnerMaxSize(1), Size2D(1080, 1080));
     EXPECT_EQ(hd.AdjustedAspectInnerMaxSize(2), Size2D(1920, 960));
     EXPECT_EQ(Size2D(4000, 3000).AdjustedMaxSize(1024), Size2D(1024, 768));

@@ -39,7 +39,7 @@ protected:
     /// The camera is as it was, or goes on looking where the player has left it, also on a train.
     void ReleaseCamera(bool isReset);
     /// For states that the left stick moves, in each frame. Meanwhile the directions alone move what is
-    /// selected on the screen; with the arrow keys in the player's other hand, the Tab key.
+    /// selected on the screen. Where arrow keys move the state as well, the Tab key does it.
     static void TakeStick(bool withArrowKeys = false);
     /// The player moves what is selected, and not the camera.
     static bool IsSelecting();

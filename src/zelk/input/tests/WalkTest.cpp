@@ -1,9 +1,13 @@
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/events/EventSystem.h"
 #include "zelk/input/cameras/LookAroundMoveState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
@@ -105,6 +109,24 @@ TEST_F(WalkTest, AJumpIsAsHighForOneStickAsForTwo) {
     }
 }
 
+TEST_F(WalkTest, ArrowKeysWalkAndSelectNothing) {
+    Read(R"(
+UI:
+  +Canvas:
+  each: {+TouchArea: , +Button: }
+  Left: {rect: bottom-left 0 0 20 20}
+  Right: {rect: bottom-left 60 0 20 20}
+)");
+    Get<Button>("Left").Select();
+    manager->StartLookAroundMove();
+    StepSeconds(0.5);  // What is held before the scene has come does not count.
+    Input::Send(InputEvent::FromText("key Right down"));
+    StepSeconds(1);
+    EXPECT_GT(manager->GetLookAroundMovePosition().x, 1);
+    EXPECT_EQ(EventSystem::Current()->Selected(), UiTest::Find("Left"));
+    Input::Reset();
+}
+
 TEST_F(WalkTest, WhoFallsOffTheWorldBeginsAnew) {
     manager->MoveLookAroundMovePosition({0, 1});  // Before the walk nothing happens.
     manager->RotateLookAroundMovePosition({1, 0});
@@ -186,6 +208,22 @@ TEST_F(WalkTest, WhoFloatsFliesWhereHeLooks) {
     Vector3 place = eyes->GetTransform()->Position();
     EXPECT_NEAR(place.y, 1.7f + 9, 0.2f);
     EXPECT_NEAR(place.z, 15.6f, 0.3f);
+}
+
+TEST_F(WalkTest, WhatHeGoesRoundStaysInView) {
+    Bounds model{{0, 2, 20}, {3, 2, 4}};
+    manager->StartLookAroundMove(
+        [&](LookAroundMoveState& state) { state.SetFloating(true).SetSubject(model); });
+    for (Vector2 stick : {Vector2{1, 0}, {0, 1}, {-1, 1}, {0, -1}, {-1, 0}})
+        for (int i = 0; i < 200; i++) {
+            manager->RotateLookAroundMovePosition({stick.y, stick.x});
+            Walk(stick, 0.017);
+            Vector3 way = model.center - view->Position();
+            ASSERT_LT(Angle(Quaternion::LookRotation(way), view->Rotation()), 45)
+                << stick.x << " " << stick.y;
+            ASSERT_GT(Length(way), 5);
+            ASSERT_LT(Length(way), 21);
+        }
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ std::map<std::string, Ref<OutlineRenderer>>& Instances() {
 
 /// The middle of the target, and how much larger its silhouette has to be.
 Vector4 GrowthOf(const OutlineTarget& target, const Camera& camera) {
-    constexpr float least = 0.035f;  // Of the picture's height.
+    constexpr float least = 0.06f;  // Of the picture's height.
     Bounds bounds = GetRendererBounds(target.GetSceneObject());
     MinMax seen = GetScreenRange(camera, bounds);
     float height = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::RawSize().height);

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "zelk/save_data/values/ByteStream.h"
+#include "zelk/core/collections/ByteStream.h"
 
 namespace Zelk {
 

@@ -4,7 +4,7 @@
 
 #include "engine/base/Function.h"
 #include "zelk/core/Fwd.h"
-#include "zelk/save_data/values/ByteStream.h"
+#include "zelk/core/collections/ByteStream.h"
 
 namespace Zelk {
 

@@ -283,7 +283,7 @@ TEST_F(StateMachineTest, ItsStackAndItsStatesAreSaved) {
         made->RegisterState<Cruise>("cruise");
         made->RegisterState<A>("a");
         made->RegisterState<B>("b");
-        made->InitializeAsync(nullptr).Forget();
+        made->Initialize();
         made->Start();
         return made;
     };

@@ -544,7 +544,7 @@ UI:
     EXPECT_EQ(Press("key Down"), "Below");
 
     // A finger has scrolled the row away since it was selected. What is seen is what a press takes.
-    Get<Button>("Row4").Select();
+    Get<Button>("List/Viewport/Content/Row4").Select();
     Tap("620 20");
     Get<ScrollView>("List").SetNormalizedPosition({0, 1});
     StepSeconds(0.2f);
@@ -552,7 +552,7 @@ UI:
 
     // Below a dialog nothing is scrolled.
     Read(R"(
-Above:
+UI:
   +Canvas: {order: 5}
   Cover: {rect: fill, +TouchArea: }
   Answer: {use: UI/Button, rect: bottom-left 200 0 200 80}

@@ -1,4 +1,4 @@
-#include "zelk/save_data/values/ByteStream.h"
+#include "zelk/core/collections/ByteStream.h"
 
 #include <algorithm>
 #include <array>

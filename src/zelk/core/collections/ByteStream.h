@@ -4,7 +4,7 @@
 #include <span>
 
 #include "zelk/core/Fwd.h"
-#include "zelk/save_data/values/ByteRange.h"
+#include "zelk/core/collections/ByteRange.h"
 
 namespace Zelk {
 
