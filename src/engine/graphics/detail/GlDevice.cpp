@@ -244,6 +244,15 @@ void GlDevice::Discard(RenderTexture& texture) {
     glInvalidateFramebuffer(GL_FRAMEBUFFER, 3, everything);
 }
 
+void GlDevice::Exchange(RenderTexture& a, RenderTexture& b) {
+    Prepare(a);
+    Prepare(b);
+    std::swap(a.gpu, b.gpu);
+    textureVersion++;
+    SetSampling(a);
+    SetSampling(b);
+}
+
 unsigned GlDevice::NameOf(Texture& texture) {
     Prepare(texture);
     return texture.gpu.name;
