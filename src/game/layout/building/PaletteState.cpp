@@ -109,9 +109,8 @@ bool PaletteState::Place(PartsUI& item, bool cancelable) {
 }
 
 void PaletteState::Cancel(PartsUI& item) {
-    // Who only touches a toy or scrolls has put nothing back. At the end of the program nobody hears it.
-    Ref<MirokAudioManager> audio = SingletonUtil::TryGet<MirokAudioManager>();
-    if (item.IsLifted() && audio) audio->Play("s_cancel");
+    // Who only touches a toy or scrolls has put nothing back.
+    if (item.IsLifted()) MirokAudioManager::Instance()->Play("s_cancel");
     TakeBack(item);
     Destroy(item.SelectedObject());
     if (item.IsLifted()) End();
