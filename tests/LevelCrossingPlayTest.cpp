@@ -1,8 +1,9 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
 
 #include "Player.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Transform.h"
 #include "game/railway/TrainCoach.h"
@@ -47,6 +48,22 @@ TEST(LevelCrossingPlayTest, ButtonsCloseAndOpenIt) {
     player.Wait(2);
     EXPECT_TRUE(player.Sees("Close"));
     player.WaitUntil("the next car passes", [&] { return IsCarOnCrossing(player); });
+}
+
+TEST(LevelCrossingPlayTest, OneMayLeaveWhileTheBarriersSwing) {
+    std::vector<std::string> errors;
+    Log::Listener listener([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) errors.push_back(entry.text);
+    });
+    for (bool closes : {false, true}) {
+        Player player("LevelCrossing", {64, 36});
+        player.Wait(20);
+        if (!closes) continue;
+        player.WaitUntil("a car passes", [&] { return IsCarOnCrossing(player); });
+        player.Tap("Close");
+        player.Wait(40);
+    }
+    EXPECT_THAT(errors, testing::IsEmpty());
 }
 
 TEST(LevelCrossingPlayTest, TrainsCloseItInTime) {

@@ -15,14 +15,12 @@ protected:
     Vector3 Car() const { return player.Find("MailCar")->GetTransform()->Position(); }
     std::string Letters() const { return player.TextOf("Letters"); }
 
-    /// With a finger or the mouse, held where the thing is seen.
-    void DriveTo(const std::string& name, const std::string& pointer) {
+    /// With the mouse, held where the thing is seen.
+    void DriveTo(const std::string& name) {
         Vector2 place = player.PlaceOf(name);
-        std::string at = " " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)) + "\n";
-        if (pointer == "mouse")
-            player.Do(InputPlayer::Play("mouse move" + at + "mouse Left down\nwait 200\nmouse Left up\n"));
-        else
-            player.Do(InputPlayer::Play("touch 0 down" + at + "wait 200\ntouch 0 up" + at));
+        player.Do(InputPlayer::Play("mouse move " + std::to_string(int(place.x)) + " " +
+                                    std::to_string(int(place.y)) +
+                                    "\nmouse Left down\nwait 200\nmouse Left up\n"));
     }
 
     /// How loud the last moment was on one side.
@@ -48,13 +46,15 @@ TEST_F(PlaygroundPlayTest, AGamepadDrivesTheCarUntilSomethingStandsInItsWay) {
 }
 
 TEST_F(PlaygroundPlayTest, FingerAndMouseLeadItToTheMailboxesWhichRingFromTheirPlaces) {
-    DriveTo("Mailboxes/West", "touch");
-    EXPECT_EQ(Letters(), "Letters 1 / 5");
+    player.PutFinger(player.PlaceOf("Mailboxes/West"));
+    player.WaitUntil("the letter is there", [&] { return Letters() == "Letters 1 / 5"; });
+    player.Wait(3);
     EXPECT_GT(Loudness(0), 1.2f * Loudness(1));
     EXPECT_GT(Loudness(1), 0);
+    player.LiftFinger();
 
     for (const char* name : {"Mailboxes/Bakery", "Mailboxes/Toys", "Mailboxes/East", "Mailboxes/South"})
-        DriveTo(name, "mouse");
+        DriveTo(name);
     EXPECT_EQ(Letters(), "All have arrived!");
     player.Look("Playground");
     player.WaitSeconds(6);

@@ -197,6 +197,13 @@ TEST_F(SceneChangePlayTest, AKeptSceneStaysBesideTheOthers) {
     ExpectAllIsWellIn("SelectLayout");
 }
 
+TEST_F(SceneChangePlayTest, ASceneBesideAnotherBringsNoneWithIt) {
+    std::shared_ptr<SceneLoad> load = Scenes::Load("PuzzleHouse_easy", {.isAdditive = true});
+    player.WaitUntil("it is there", [&] { return load->IsDone(); });
+    player.WaitSeconds(1);
+    EXPECT_EQ(Scenes::Loaded().size(), 2u);
+}
+
 TEST_F(SceneChangePlayTest, OneChangeAtATime) {
     Manager().PushScene("SelectPuzzle");
     {
@@ -225,10 +232,15 @@ TEST_F(SceneChangePlayTest, APreparedChangeWaitsForWhatMustBeDoneBefore) {
         co_await WaitFrames(3);
         done += "b";
     });
-    changer->SceneChangeAction([&]() -> Task<> {
-        done += "c";
-        co_return;
-    });
+    auto add = [&](const char* letter) {
+        return changer->SceneChangeAction([&, letter]() -> Task<> {
+            done += letter;
+            co_return;
+        });
+    };
+    SceneChanger::ActionId needless = add("x");
+    add("c");
+    changer->RemoveSceneChangeAction(needless);
     changer->PushScene();
     player.Wait(2);
     EXPECT_EQ(done, "a");

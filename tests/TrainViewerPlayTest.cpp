@@ -61,6 +61,14 @@ TEST_F(TrainViewerPlayTest, ShowsOneTrainAfterTheOther) {
     player.Look("TrainOnPaper");
     EXPECT_GT(Scenes::TryFindFirst<LayoutMode>()->PlacedModels().size(), 30) << "the town of that base";
     EXPECT_EQ(Scenes::Loaded().size(), 2);
+    TrainViewerManager& manager = *TrainViewerManager::Instance();
+    EXPECT_TRUE(manager.Contains("Layout06_pA"));
+    EXPECT_FALSE(manager.Contains(screen));
+    Ref<SceneObject> root = manager.GetRootGameObjects().front();
+    manager.DeactivateAll();
+    EXPECT_FALSE(root->IsActive());
+    manager.ActivateAll();
+    EXPECT_TRUE(root->IsActive());
 
     viewer->ShowTrain("");
     player.WaitUntil("an empty picture", [&] { return !IsShown() && Scenes::Loaded().size() == 1; });

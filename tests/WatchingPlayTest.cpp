@@ -332,6 +332,7 @@ TEST_F(WatchingPlayTest, InATunnelOneStillSeesTheCab) {
     float tunnel = 0;
     while (!train->Rail()->IsWarp(tunnel)) tunnel++;
     train->PlaceAt(tunnel - 60);
+    train->SetRunning(true);
     player.WaitUntil("the tunnel", [&] { return bool(player.TryFind("Darkness")); });
     Image seen = player.Look("Tunnel");
     auto brightness = [&](int y) {

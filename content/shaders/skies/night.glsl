@@ -13,6 +13,15 @@ vec3 Stars(vec2 at, float size, float share) {
     return step(draw.z, share) * shine * (0.3 + 0.7 * light) * mix(vec3(0.8, 0.88, 1.0), vec3(1.0, 0.9, 0.75), draw.x);
 }
 
+// The sheets are the sides of a cube around the viewer.
+vec2 SheetOf(vec3 star) {
+    vec3 size = abs(star);
+    return size.x > max(size.y, size.z) ? 4.0 * star.yz / star.x + 20.0
+           : size.y > size.z            ? 4.0 * star.zx / star.y + 40.0
+                                        : 4.0 * star.xy / star.z + 60.0;
+}
+float BandOf(vec3 star) { return 4.0 * dot(star, vec3(0.64, 0.30, 0.71)); }
+
 // `sheet` is a place among the stars, `band` the distance from the Milky Way, `moon` that from the moon's middle, in its
 // own size.
 vec3 WithStars(vec3 colour, float sun, vec2 sheet, float band, vec2 moon) {

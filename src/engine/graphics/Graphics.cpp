@@ -22,6 +22,10 @@ void Graphics::Blit(const TargetId& source, const TargetId& target, const Ref<Ma
 
 void Graphics::Clear(const ClearOptions& options) { Detail::CommandRunner()(Commands::Clear{options}); }
 
+void Graphics::Exchange(const Ref<RenderTexture>& a, const Ref<RenderTexture>& b) {
+    if (auto* device = Detail::GlDevice::TryGet()) device->Exchange(*a, *b);
+}
+
 PropertyBlock& Graphics::Globals() { return GraphicsState::Get().globals; }
 
 void Graphics::SetRenderTarget(const Ref<RenderTexture>& color, const Ref<RenderTexture>& depth) {

@@ -21,6 +21,9 @@ public:
                      int pass = 0);
     /// Clears the active target.
     static void Clear(const ClearOptions& options = {});
+    /// Gives each of two textures of one size and format the other's picture, at no cost; depths beside them
+    /// stay. So whoever draws all of a picture anew reads the old one without a copy.
+    static void Exchange(const Ref<RenderTexture>& a, const Ref<RenderTexture>& b);
 
     /// Values and keywords for all shaders, until they are changed.
     static PropertyBlock& Globals();

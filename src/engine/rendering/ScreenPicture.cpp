@@ -15,9 +15,36 @@ namespace {
 
 float scale = 1;
 std::int64_t shownIn = -1;
+bool hasDepth = false;
 
 Kept<RenderTexture> color;
 Kept<Material> smoothEdges;
+
+struct Drawn {
+    bool isSeen = false;
+    bool smoothsEdges = true;
+};
+
+/// All that are enabled. Leaves their depth.
+Drawn DrawCameras() {
+    // Passes may switch cameras.
+    static std::vector<Ref<Camera>> cameras;
+    cameras.assign(Camera::Enabled().begin(), Camera::Enabled().end());
+    // Also for passes that ask.
+    ScreenPicture::Color();
+    hasDepth = true;
+    Drawn drawn;
+    GraphicsScope restore;
+    for (const Ref<Camera>& camera : cameras) {
+        if (!camera || !camera->IsActiveAndEnabled()) continue;
+        Detail::DrawPicture(*camera);
+        if (camera->targetTexture) continue;
+        drawn.isSeen = true;
+        drawn.smoothsEdges &= camera->smoothsEdges && !camera->hasPhotoFinish;
+    }
+    cameras.clear();
+    return drawn;
+}
 
 }  // namespace
 
@@ -31,9 +58,25 @@ Ref<RenderTexture> ScreenPicture::Color() {
     Vector2 size = Size();
     int width = int(size.x), height = int(size.y);
     Ref<RenderTexture> texture = color.Get();
-    if (!texture || texture->Width() != width || texture->Height() != height)
+    if (!texture || texture->Width() != width || texture->Height() != height) {
         color.Set(texture = New<RenderTexture>(RenderTextureDescription{width, height, 24}, "Screen"));
+        hasDepth = false;
+    }
     return texture;
+}
+
+Ref<RenderTexture> ScreenPicture::Depth() {
+    Ref<RenderTexture> picture = Color();
+    if (!hasDepth) {
+        {
+            GraphicsScope restore;
+            Graphics::SetRenderTarget(picture, picture->Depth());
+            Graphics::Clear({.color = false});
+        }
+        DrawCameras();
+        Graphics::SetCameraTargets(picture, picture->Depth());
+    }
+    return picture->Depth();
 }
 
 float ScreenPicture::Scale() { return scale; }
@@ -63,24 +106,13 @@ bool ScreenPicture::IsShown() { return shownIn == Time::Frame(); }
 namespace {
 
 const FrameStep drawCameras(FrameMoment::Render, 0, [] {
-    // Passes may switch cameras.
-    static std::vector<Ref<Camera>> cameras;
-    cameras.assign(Camera::Enabled().begin(), Camera::Enabled().end());
-    bool isSeen = false, smoothsEdges = true;
-    {
-        GraphicsScope restore;
-        for (const Ref<Camera>& camera : cameras) {
-            if (!camera || !camera->IsActiveAndEnabled()) continue;
-            Detail::DrawPicture(*camera);
-            if (camera->targetTexture) continue;
-            isSeen = true;
-            smoothsEdges &= camera->smoothsEdges && !camera->hasPhotoFinish;
-        }
-        cameras.clear();
-    }
-    if (!isSeen) return;
-    Graphics::SetCameraTargets(ScreenPicture::Color(), ScreenPicture::Color()->Depth());
-    ScreenPicture::Show(smoothsEdges);
+    Drawn drawn = DrawCameras();
+    hasDepth = false;
+    if (!drawn.isSeen) return;
+    Ref<RenderTexture> picture = ScreenPicture::Color();
+    picture->Depth()->DiscardContents();
+    Graphics::SetCameraTargets(picture, picture->Depth());
+    ScreenPicture::Show(drawn.smoothsEdges);
 });
 
 const FrameStep present(FrameMoment::Present, 0, [] {

@@ -6,14 +6,17 @@
 namespace Engine {
 
 /// The colour and depth that all cameras without a target share. They are smaller than the screen where the
-/// game draws less finely, stay readable until the next frame, and are copied to the frame buffer when the
-/// last camera has drawn.
+/// game draws less finely. The colour stays readable until the next frame, and is copied to the frame buffer
+/// when the last camera has drawn.
 class ScreenPicture {
 public:
     /// In pixels.
     static Vector2 Size();
     /// With its depth beside it.
     static Ref<RenderTexture> Color();
+    /// Shaders read it as `_CameraDepth`. Phones draw faster when no depth outlives its frame, so the cameras
+    /// draw again for whoever asks between two frames. Without cameras, everything is far away.
+    static Ref<RenderTexture> Depth();
 
     /// Pixels of this picture for one of the screen, in both directions; from 0.01 to 1.
     static float Scale();

@@ -42,8 +42,10 @@ Ref<Scene> SceneObject::GetScene() const {
 void SceneObject::Persist() { Scenes::Persistent()->Take(this); }
 
 void SceneObject::SetActive(bool active) {
-    isActive = active;
+    bool isChanged = std::exchange(isActive, active) != active;
     SettleActivity();
+    // Others may take its place.
+    if (isChanged && transform && transform->parent) transform->parent->TellChildrenChanged();
 }
 
 void SceneObject::SettleActivity() {

@@ -1,9 +1,9 @@
 #include "game/railway/Clouds.h"
 
-#include "engine/graphics/Graphics.h"
 #include "zelk/core/lookups/CachedShaderKeyword.h"
 #include "zelk/core/numbers/RandExt.h"
 #include "zelk/debug/MemberMarks.h"
+#include "zelk/rendering/skies/Clouds.h"
 
 using namespace Engine;
 using Zelk::RandExt::NextFloat;
@@ -27,11 +27,12 @@ void Clouds::DrawByLot(Zelk::Xor128& source) {
 }
 
 void Clouds::Process(float deltaTime) {
-    static const PropertyId cloudParams("_CloudParams");
     static const Zelk::CachedShaderKeyword circles{"ZELK_SKY2D_CIRCLE_CLOUD"};
     constexpr float farthest = 10;
     windxSum = std::clamp(windxSum + windx * deltaTime, -farthest, farthest);
     windzSum = std::clamp(windzSum + windz * deltaTime, -farthest, farthest);
-    Graphics::Globals().SetVector(cloudParams, {windxSum, windzSum, amount, random});
-    circles.Set(cloudKind == CloudKind::Circle);
+    bool isCircle = cloudKind == CloudKind::Circle;
+    using Kind = Zelk::Clouds::Kind;
+    Zelk::Clouds::Publish(isCircle ? Kind::Circle : Kind::Radiatus, {windxSum, windzSum, amount, random});
+    circles.Set(isCircle);
 }

@@ -11,7 +11,7 @@ void main() {
     vec4 soft = texture(_PhotoHalf, uv), strong = texture(_PhotoQuarter, uv);
     float blur = Blur(uv) * 2.0;
     vec3 blurred = mix(soft.rgb / soft.a, strong.rgb / strong.a, clamp(blur - 1.0, 0.0, 1.0));
-    vec3 colour = mix(SmoothEdges(_MainTex, uv), blurred, min(blur, 1.0));
+    vec3 colour = mix(SmoothEdges(_MainTex), blurred, min(blur, 1.0));
 
     colour += _PhotoGlow * max(strong.rgb - 0.42, 0.0) * (1.0 - colour);
     vec2 aside = uv - 0.5;

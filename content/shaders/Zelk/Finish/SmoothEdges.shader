@@ -4,4 +4,4 @@ texture  _MainTex
 include  edges.glsl
 
 fragment
-void main() { result = vec4(SmoothEdges(_MainTex, uv), 1.0); }
+void main() { result = vec4(SmoothEdges(_MainTex), 1.0); }

@@ -239,9 +239,28 @@ void GlDevice::Delete(GpuName& texture) {
 
 void GlDevice::Discard(RenderTexture& texture) {
     if (texture.gpu.run != run) return;
-    UseFramebuffer(TargetOf(&texture, nullptr).framebuffer);
-    constexpr GLenum everything[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT};
-    glInvalidateFramebuffer(GL_FRAMEBUFFER, 3, everything);
+    bool isDepth = texture.Format() == RenderFormat::Depth;
+    // A depth that was drawn into just now is given up there: then phones do not even write it to memory.
+    bool isInUse = isDepth && std::ranges::any_of(framebuffers, [&](const Framebuffer& entry) {
+                       return entry.name == framebuffer && entry.depth == texture.gpu.name;
+                   });
+    if (!isInUse) UseFramebuffer(TargetOf(&texture, nullptr).framebuffer);
+    constexpr GLenum everything[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, isDepth ? 2 : 3, everything);
+    if (!isChecked || !isDepth) return;
+    // Drivers that keep it would hide who still reads it.
+    GlTarget before = std::exchange(target, {framebuffer, texture.Width(), texture.Height()});
+    Clear({.color = false, .depthValue = 0});
+    target = before;
+}
+
+void GlDevice::Exchange(RenderTexture& a, RenderTexture& b) {
+    Prepare(a);
+    Prepare(b);
+    std::swap(a.gpu, b.gpu);
+    textureVersion++;
+    SetSampling(a);
+    SetSampling(b);
 }
 
 unsigned GlDevice::NameOf(Texture& texture) {

@@ -69,6 +69,7 @@ public:
     void SetSampling(Texture& texture);
     void Delete(GpuName& texture);
     void Discard(RenderTexture& texture);
+    void Exchange(RenderTexture& a, RenderTexture& b);
 
     /// Without a depth texture, the colour's own depth.
     GlTarget TargetOf(RenderTexture* color, RenderTexture* depth);

@@ -1,7 +1,9 @@
 #include "engine/lighting/detail/PhotoFinish.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "engine/graphics/Graphics.h"
 #include "engine/lighting/Environment.h"
 #include "engine/rendering/Camera.h"
 
@@ -18,8 +20,8 @@ Ref<Material> Require(Kept<Material>& material, const char* shader) {
 }  // namespace
 
 void PhotoFinish::Execute(PassContext& context) {
-    static const PropertyId sharp("_PhotoPicture"), half("_PhotoHalf"), quarter("_PhotoQuarter"),
-        between("_PhotoBetween"), blurScale("_BlurScale"), focus("_PhotoFocus"), glow("_PhotoGlow");
+    static const PropertyId half("_PhotoHalf"), quarter("_PhotoQuarter"), between("_PhotoBetween"),
+        blurScale("_BlurScale"), focus("_PhotoFocus"), glow("_PhotoGlow");
     CommandBuffer& commands = context.commands;
     const Camera& camera = context.camera;
     Vector2 range = camera.focusRange;
@@ -28,13 +30,17 @@ void PhotoFinish::Execute(PassContext& context) {
     // Lamps glow, the sky of a sunny day does not.
     commands.SetGlobalFloat(glow, 1.1f * std::min(2 * Environment::Current().lampStrength, 1.f));
 
-    const RenderTextureDescription& target = context.target;
+    // The finish is drawn anew over all of the picture, which until then lies in another texture.
+    RenderTextureDescription target = context.target;
+    target.depthBits = 0;
+    sharp = RenderTexture::GetTemporary(target);
+    Graphics::Exchange(RenderTexture::Active(), sharp);
     auto share = [&](int part) {
         return RenderTextureDescription{.width = (target.width + part - 1) / part,
                                         .height = (target.height + part - 1) / part};
     };
     commands.GetTemporary(between, share(2));
-    commands.Blit(context.color, between, Require(blurred, "Zelk/Finish/Blurred"));
+    commands.Blit(sharp, between, Require(blurred, "Zelk/Finish/Blurred"));
     commands.GetTemporary(half, share(2));
     commands.Blit(between, half, Require(slightBlur, "Zelk/Blur/Slight"));
 
@@ -47,12 +53,10 @@ void PhotoFinish::Execute(PassContext& context) {
     commands.SetGlobalVector(blurScale, {0, strongly, 0, 0});
     commands.Blit(between, quarter, gaussian);
 
-    RenderTextureDescription whole = share(1);
-    whole.format = target.format;
-    commands.GetTemporary(sharp, whole);
-    commands.CopyTexture(context.color, sharp);
     commands.Blit(sharp, context.color, Require(finish, "Zelk/Finish/Photo"));
-    for (PropertyId id : {between, half, quarter, sharp}) commands.ReleaseTemporary(id);
+    for (PropertyId id : {between, half, quarter}) commands.ReleaseTemporary(id);
 }
+
+void PhotoFinish::Finish(Camera& /*camera*/) { RenderTexture::ReleaseTemporary(std::exchange(sharp, {})); }
 
 }  // namespace Engine::Detail

@@ -12,9 +12,11 @@ class PhotoFinish final : public RenderPass {
 public:
     PhotoFinish() : RenderPass(PassEvent::Finish) {}
     void Execute(PassContext& context) override;
+    void Finish(Camera& camera) override;
 
 private:
     Kept<Material> blurred, slightBlur, blur, finish;
+    Ref<RenderTexture> sharp;
 };
 
 }  // namespace Engine::Detail

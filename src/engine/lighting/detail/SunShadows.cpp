@@ -1,6 +1,7 @@
 #include "engine/lighting/detail/SunShadows.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "engine/base/Time.h"
 #include "engine/graphics/Graphics.h"
@@ -199,11 +200,19 @@ void SunShadows::DrawMoving() {
     commands.Clear();
 }
 
-void SunShadows::Draw(bool isStill, const Rect& part) {
+void SunShadows::Draw(bool isStill, Rect part) {
     isDrawingStill = isStill;
     drawnPart = part;
     query.layers = shownLayers;
     list.Find(query);
+    if (!isStill) {
+        added.clear();
+        for (const RenderItem& item : list.Opaque()) added.push_back(PlaceOf(item.renderer->WorldBounds()));
+        // No more than they need: phones load and save all of the map that lies in the viewport.
+        part = added.empty() ? Rect()
+                             : Common(std::accumulate(added.begin(), added.end(), added[0], Around), inside);
+        if (AreaOf(part) == 0) return list.Clear();
+    }
     commands.SetViewport(part);
     commands.SetViewProjection(query.view, CutOut(part) * query.projection);
     Ref<Material> whole = shadow.Require([] { return New<Material>(Shader::TryFind("Zelk/Light/Shadow")); });
@@ -213,10 +222,6 @@ void SunShadows::Draw(bool isStill, const Rect& part) {
         int ownPass = shader ? shader->ShadowPass() : -1;
         commands.DrawMesh(item.mesh, item.renderer->DrawnAt(), ownPass < 0 ? whole : item.material,
                           item.subMesh, std::max(ownPass, 0), item.renderer->SharedProperties());
-    }
-    if (!isStill) {
-        added.clear();
-        for (const RenderItem& item : list.Opaque()) added.push_back(PlaceOf(item.renderer->WorldBounds()));
     }
     list.Clear();
 }

@@ -40,7 +40,7 @@ private:
     bool ChooseParts();
     void DrawStill();
     void DrawMoving();
-    void Draw(bool isStill, const Rect& part);
+    void Draw(bool isStill, Rect part);
     /// The part of the map, in texels, that a box may shade.
     Rect PlaceOf(const Bounds& box) const;
 

@@ -61,7 +61,10 @@ struct Nesting {
 /// For targets without depth.
 class TemporaryDepth {
 public:
-    ~TemporaryDepth() { RenderTexture::ReleaseTemporary(texture); }
+    ~TemporaryDepth() {
+        if (texture) texture->DiscardContents();
+        RenderTexture::ReleaseTemporary(texture);
+    }
     const Ref<RenderTexture>& Take(const RenderTexture& color) {
         texture = RenderTexture::GetTemporary({color.Width(), color.Height(), 24, RenderFormat::Depth});
         return texture;

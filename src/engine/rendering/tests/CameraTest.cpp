@@ -141,9 +141,19 @@ TEST_F(CameraTest, PassesFindTheSceneDrawnAndItsDepth) {
     Step();
     EXPECT_EQ(PixelOf(depths).r, 128);  // (1/1 - 1/1.5) / (1/1 - 1/3)
     EXPECT_EQ(Shown(), green);
-    // Outside of the picture, too, until the next one.
-    Graphics::Blit(TargetId::CameraColor(), depths, showDepth);
-    EXPECT_EQ(PixelOf(depths).r, 128);
+}
+
+TEST_F(CameraTest, TheDepthOfThePictureIsThereForWhoeverAsksBetweenFrames) {
+    Ref<Camera> camera = MakeCamera({.fieldOfView = 90, .nearClip = 1, .farClip = 3});
+    MakeSquare({0, 0, 1.5f}, Paint(Color::Hex(0xff0000)), 10);
+    auto depth = [] { return ScreenPicture::Depth()->ReadColors().front().r; };
+    EXPECT_NEAR(depth(), 0.5f, 0.01f);  // Before the first frame.
+    Step();
+    EXPECT_NEAR(depth(), 0.5f, 0.01f);
+    EXPECT_EQ(Shown(), red);
+    camera->SetEnabled(false);
+    Step();
+    EXPECT_EQ(depth(), 1);
 }
 
 TEST_F(CameraTest, LaterCamerasKeepWhatTheyDoNotClear) {

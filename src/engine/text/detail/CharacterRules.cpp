@@ -58,7 +58,7 @@ namespace Engine {
 
 bool CanBreakBetween(char16_t before, char16_t after) {
     using namespace Detail;
-    if (IsBlank(after) || after == '\n') return false;
+    if (IsBlank(after) || after == '\n' || ContinuesCharacter(before, after)) return false;
     bool isBlank = IsBlank(before);
     if (!isBlank && !IsWide(before) && !IsWide(after)) return false;
     if (neverFirst.Contains(after) || neverLast.Contains(before)) return false;

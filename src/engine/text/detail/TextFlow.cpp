@@ -162,7 +162,7 @@ void TextFlow::BreakLines(float width, int keptCharacters) {
         TextCharacter& character = characters[i];
         char16_t unit = UnitOf(i);
         bool continues = before && ContinuesCharacter(before, unit);
-        if (before && !continues && CanBreakBetween(before, unit)) lastBreak = i;
+        if (before && CanBreakBetween(before, unit)) lastBreak = i;
         before = unit;
         bool canWrap = layout.style.isWrapped && !continues && !IsBlank(unit);
         while (canWrap && x + character.advance > limit && i > first) {

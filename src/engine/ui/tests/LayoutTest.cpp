@@ -52,6 +52,19 @@ TEST_F(LayoutTest, MeasuresFromBelowAndArrangesFromAboveHorizontallyFirst) {
     EXPECT_EQ(Take(), "");
 }
 
+TEST_F(LayoutTest, WhatIsSwitchedOffLeavesItsPlaceToOthers) {
+    Read("UI: {+Canvas: , Row: {+RowLayout: , each: {rect: centre 0 0 10 10}, A: , B: }}");
+    auto place = [this] {
+        Step();
+        return Find("Row/B")->GetTransform()->LocalPosition().x;
+    };
+    float second = place();
+    Find("Row/A")->SetActive(false);
+    EXPECT_EQ(place(), second - 10);
+    Find("Row/A")->SetActive(true);
+    EXPECT_EQ(place(), second);
+}
+
 TEST_F(LayoutTest, AMarkDuringTheWorkWaitsForTheNextFrame) {
     Read("UI: {+Canvas: , A: {+TestGroup: }}");
     Get<Group>("A").marksItself = true;

@@ -91,6 +91,10 @@ Task<> MirokDialogManager::ShowMessageDialog(std::string text) {
     return Show("SystemDialog", [text](const Dialog& dialog) { Tell(dialog, text); });
 }
 
+Task<> MirokDialogManager::ShowMessageDialog(std::string /*title*/, std::string text) {
+    return ShowMessageDialog(std::move(text));
+}
+
 Task<> MirokDialogManager::ShowPhotoDialog(Ref<Texture2D> photo, std::string text) {
     return Show("PhotoDialog", [photo, text](const Dialog& dialog) {
         auto image = Find<RawImage>(dialog, "%Image");

@@ -24,6 +24,8 @@ public:
     using Task = Engine::Task<T>;
 
     static Task<> ShowMessageDialog(std::string text);
+    /// The title is for whoever reads the code: no dialog shows it.
+    static Task<> ShowMessageDialog(std::string title, std::string text);
     /// With a photo that the player has just taken.
     static Task<> ShowPhotoDialog(Engine::Ref<Engine::Texture2D> photo, std::string text);
     /// False also when the dialog went away by itself.

@@ -13,7 +13,7 @@ const Ref<SceneObject>& AdventureCharactor::Images() { return BindObject(this, "
 
 void AdventureCharactor::OnCreate() {
     ChangeImage("Default");
-    GetSceneObject()->SetActive(false);
+    if (!isCalled) GetSceneObject()->SetActive(false);
 }
 
 void AdventureCharactor::ChangeImage(std::string_view name) {
@@ -25,6 +25,7 @@ void AdventureCharactor::ChangeImage(std::string_view name) {
 }
 
 Task<> AdventureCharactor::Show() {
+    isCalled = true;
     bool wasThere = GetSceneObject()->IsActive();
     UIAnimUtil::UIAnimIn(this);  // Also when he is just going.
     if (!wasThere) co_await WaitMilliseconds(milliseconds);

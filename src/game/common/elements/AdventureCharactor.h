@@ -27,5 +27,6 @@ private:
 
     Engine::Ref<Engine::SceneObject> images;
     std::string currentImage;
+    bool isCalled = false;  // Somebody has shown him, maybe before he was ever active.
     Engine::Tween hop;
 };

@@ -45,8 +45,9 @@ void ScrollElementBase::InitializeBinded() {
 }
 
 void ScrollElementBase::Clear(bool showsNothing) {
-    nothingView = showsNothing;
+    nothingView = false;  // Not after each of them.
     for (const Ref<SceneObject>& entry : Entries()) DestroyNow(entry);
+    nothingView = showsNothing;
     if (NothingItem) UIAnimUtil::UIAnim(NothingItem, showsNothing, !showsNothing);
     ResetScroll();
 }

@@ -121,6 +121,11 @@ void TrayItem::StopScroll() {
 
 bool TrayItem::CancelPointer(bool forceCancel, bool cancelable) {
     if (!IsTouching()) return true;
+    if (!SingletonUtil::CreatableSingletonOnPlayMode()) {
+        // The program ends, and nobody sees or hears where it goes.
+        Hand().Forget();
+        return true;
+    }
     if (!forceCancel && cancelable && !OnOffer()) return false;
     StopScroll();
     Hand().Forget();

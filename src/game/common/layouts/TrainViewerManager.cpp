@@ -79,6 +79,7 @@ Task<> TrainViewerManager::Film(std::string layoutName, std::string trainNumbers
         PutAway();
         co_await LoadLayoutBase(layoutName);
     }
+    ActivateAll();
     co_await layout->SetTrain(trainNumbers);
 }
 
@@ -87,6 +88,7 @@ Task<> TrainViewerManager::LoadLayoutBase(std::string layoutName) {
     co_await First(load->Completed());
     if (load->HasFailed()) throw IoError("There is no layout '" + layoutName + "'.");
     scene = load->GetScene();
+    Register(scene);
     screen = Scenes::Active();
     Scenes::SetActive(scene);
     for (const Ref<SceneObject>& root : scene->Roots()) {
@@ -123,9 +125,9 @@ void TrainViewerManager::PutAway() {
     target = nullptr;
     mainCamera = nullptr;
     layout = nullptr;
-    if (!scene) return;
-    if (screen) Scenes::SetActive(screen);
-    Scenes::Unload(std::exchange(scene, nullptr));
+    if (scene && screen) Scenes::SetActive(screen);
+    scene = nullptr;
+    SceneSet::UnloadAll();
 }
 
 void TrainViewerManager::OnUpdate() {

@@ -7,6 +7,7 @@
 #include "engine/scene/Component.h"
 #include "engine/ui/Fwd.h"
 #include "game/common/Fwd.h"
+#include "zelk/app/scenes/SceneSet.h"
 #include "zelk/rendering/targets/RenderTarget.h"
 
 class ILayoutStage;
@@ -14,7 +15,9 @@ class ILayoutStage;
 /// Loads a layout beside the present screen, runs a train on it and films it into the picture of a
 /// TrainViewer. There is one layout and one picture at a time, and one request follows the other. Whatever
 /// goes wrong, the next one finds everything at rest.
-class TrainViewerManager final : public Engine::Component {
+///
+/// What is registered beside the layout goes with it.
+class TrainViewerManager final : public Engine::Component, public Zelk::SceneSet {
 public:
     static const Engine::Type<TrainViewerManager> type;
     static const Engine::Ref<TrainViewerManager>& Instance();
@@ -26,9 +29,7 @@ public:
     Engine::Task<> Release(Engine::Ref<TrainViewer> viewer);
     /// Puts the layout away, whoever shows it, and ends when it has gone.
     Engine::Task<> UnloadAll();
-    /// The layout's own. Null while there is none.
-    const Engine::Ref<Engine::Scene>& LoadedScene() const { return scene; }
-    bool HasLoadedScene() const { return scene != nullptr; }
+    bool HasLoadedScene() const { return IsRegistered(); }
 
 private:
     void OnUpdate() override;
@@ -44,7 +45,7 @@ private:
     Engine::Ref<TrainViewer> current;
     bool isAtWork = false;
     // While there is a layout.
-    Engine::Ref<Engine::Scene> scene;
+    Engine::Ref<Engine::Scene> scene;   // Its own.
     Engine::Ref<Engine::Scene> screen;  // The active scene before it.
     Engine::Ref<ILayoutStage> layout;
     Engine::Ref<Engine::Camera> mainCamera;

@@ -7,12 +7,20 @@
 
 using namespace Zelk;
 
+SceneChanger::ActionId SceneChanger::SceneChangeAction(Function<Task<>()> action) {
+    ActionId id{nextAction++};
+    actions.emplace(id, std::move(action));
+    return id;
+}
+
+void SceneChanger::RemoveSceneChangeAction(ActionId id) { actions.erase(id); }
+
 Task<> SceneChanger::ExecuteSceneChangeAction() {
     if (actions.empty()) co_return;
     // The screen stays visible and takes no touches.
     ObjectDestroyer untilDone;
     untilDone.AddDispose(ScreenCover::Instance()->Register(0, true));
-    for (const auto& action : std::vector(actions)) co_await action();
+    for (const auto& [id, action] : std::map(actions)) co_await action();
 }
 
 Task<> SceneChanger::Change(bool isPush) {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <map>
 #include <memory>
-#include <vector>
 
 #include "engine/base/Task.h"
 #include "zelk/save_data/values/ParameterDictionary.h"
@@ -21,8 +21,10 @@ public:
         pdict->StoreObject(key, std::move(data));
         return shared_from_this();
     }
+    enum class ActionId : int {};
     /// Awaited before the scene changes, one after the other. If one fails, the change is given up.
-    void SceneChangeAction(Zelk::Function<Engine::Task<>()> action) { actions.push_back(std::move(action)); }
+    ActionId SceneChangeAction(Zelk::Function<Engine::Task<>()> action);
+    void RemoveSceneChangeAction(ActionId id);
     Engine::Task<> ExecuteSceneChangeAction();
 
     void PushScene();
@@ -36,5 +38,6 @@ private:
     std::string scene;
     std::string key;
     std::shared_ptr<Zelk::ParameterDictionary> pdict = std::make_shared<Zelk::ParameterDictionary>();
-    std::vector<Zelk::Function<Engine::Task<>()>> actions;
+    std::map<ActionId, Zelk::Function<Engine::Task<>()>> actions;  // In the order in which they came.
+    int nextAction = 0;
 };

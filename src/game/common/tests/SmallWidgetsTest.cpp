@@ -149,4 +149,12 @@ TEST_F(SmallWidgetsTest, ACharacterMakesFacesAndComesAndGoes) {
     EXPECT_FALSE(Find("Guard")->IsActive());
 }
 
+TEST_F(SmallWidgetsTest, ACharacterWhoIsHiddenInHisSceneComesToo) {
+    Show(
+        R"(  Guard: {active: false, rect: fill, +AdventureCharactor: , Images: {rect: fill, Default: {rect: fill}}}
+)");
+    Do(Get<AdventureCharactor>("Guard").Show());
+    EXPECT_TRUE(Find("Guard")->IsActive());
+}
+
 }  // namespace

@@ -4,6 +4,7 @@
 #include "game/common/MirokAudioManager.h"
 #include "game/common/elements/ButtonElement.h"
 #include "game/layout/building/LayoutModePartsUI.h"
+#include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/input/gamepad/InputMonitor.h"

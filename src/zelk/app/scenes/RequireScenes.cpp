@@ -14,7 +14,7 @@ static Task<> Load(std::shared_ptr<SceneLoader> loader) {
 }
 
 void RequireScenes::OnCreate() {
-    if (SceneLoader::IsLoading()) return;
+    if (SceneLoader::IsLoading() || Scenes::Loaded().size() > 1) return;
     auto loader = std::make_shared<SceneLoader>(":" + scenes);
     if (!loader->IsAllExists()) Load(loader).Forget();
 }

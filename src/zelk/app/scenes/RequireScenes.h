@@ -8,7 +8,8 @@
 namespace Zelk {
 
 /// In a scene that needs others beside it: brings them when it is started by itself, as with `--scene`. The
-/// game loads them all together, and then this does nothing.
+/// game loads them all together, and then this does nothing; nor beside another screen, which shows the scene
+/// as it is.
 ///
 ///     Kit: {+RequireScenes: {scenes: "@PuzzleSceneBase"}}
 class RequireScenes final : public Component {

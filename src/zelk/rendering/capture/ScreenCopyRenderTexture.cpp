@@ -1,6 +1,7 @@
 #include "zelk/rendering/capture/ScreenCopyRenderTexture.h"
 
 #include "engine/graphics/Graphics.h"
+#include "engine/rendering/ScreenPicture.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/core/lookups/CachedObjects.h"
 #include "zelk/core/pools/CommandBufferPool.h"
@@ -31,6 +32,7 @@ void ScreenCopyDepthRenderTexture::Capture(float rate) {
     Size2D size = ScreenResolutionManager::RawSize() * rate;
     renderTargetCopy.Create(
         {.width = size.width, .height = size.height, .depthBits = 24, .format = RenderFormat::Depth});
+    ScreenPicture::Depth();  // Where the material finds it.
     auto commands = CommandBufferPool::Rent();
     commands->SetRenderTarget({}, renderTargetCopy);
     CommandBufferExt::DrawBlit(*commands, copyDepth.Value());

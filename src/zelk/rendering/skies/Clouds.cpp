@@ -8,8 +8,7 @@
 namespace Zelk {
 namespace {
 
-/// Where no sky has said it, only the weather's numbers come from somebody.
-Clouds::Kind present = Clouds::Kind::Radiatus;
+Clouds::Kind present = Clouds::Kind::None;
 
 /// What the shaders of clouds are made of, as a texture that repeats without a seam.
 Ref<RenderTexture> Stuff() {
@@ -34,14 +33,17 @@ void Clouds::Weather::DrawWeather(Xor128& random, std::span<const Kind> kinds) {
 }
 
 void Clouds::Weather::PublishClouds(float offset) const {
+    Publish(cloudKind, {8 * std::cos(windRot), 8 * std::sin(windRot) + offset, cloudAmount, cloudRandom});
+}
+
+void Clouds::Publish(Kind kind, Vector4 params) {
     static const PropertyId cloudParams("_CloudParams");
     static const CachedShaderKeyword keywords[] = {
         {"ZELK_SKY2D_CLOUD_NONE"},    {"ZELK_SKY2D_CLOUD_RADIATUS"},     {"ZELK_SKY2D_CLOUD_CIRCLE"},
         {"ZELK_SKY2D_CLOUD_CUMULUS"}, {"ZELK_SKY2D_CLOUD_CUMULONIMBUS"}, {"ZELK_SKY2D_CLOUD_TEST"}};
-    present = cloudKind;
-    for (int i = 0; i < int(std::size(keywords)); i++) keywords[i].Set(i == int(cloudKind));
-    Graphics::Globals().SetVector(
-        cloudParams, {8 * std::cos(windRot), 8 * std::sin(windRot) + offset, cloudAmount, cloudRandom});
+    present = kind;
+    for (int i = 0; i < int(std::size(keywords)); i++) keywords[i].Set(i == int(kind));
+    Graphics::Globals().SetVector(cloudParams, params);
     PublishStuff();
 }
 

@@ -40,6 +40,9 @@ protected:
     void PublishClouds(float offset) const;
 };
 
+/// The same from others who make weather.
+void Publish(Kind kind, Vector4 params);
+
 /// Gives the shaders of skies what clouds and the milky way are made of. Comes with the weather, too.
 void PublishStuff();
 

@@ -94,6 +94,8 @@ void ScreenRecorder::Update() {
     if (phase != Phase::Recording && phase != Phase::LazyStopping) return;
     Capture();
     ReadSound();
+    // The film is full. Sound without pictures would wait for them.
+    if (frameIndex == mostFrames) tap.reset();
     if (thumbnailTiming.IsTimingAndNext(false) && std::exchange(writeThumbnail, false)) thumbnailCount++;
 }
 

@@ -54,6 +54,7 @@ void VideoPlayer::OnDestroy() {
 }
 
 void VideoPlayer::Play(const std::string& path) {
+    GetSceneObject()->SetActive(true);
     Stop();
     if (!Begin(path)) onFailure.Push();
 }
@@ -71,6 +72,7 @@ bool VideoPlayer::Begin(const std::string& path) {
 }
 
 void VideoPlayer::PlayYoutube(const std::string& link) {
+    GetSceneObject()->SetActive(true);
     Stop();
     playState = PlayState::WaitPlaying;
     AsyncForget(this, [this, link] { return Fetch(link); });

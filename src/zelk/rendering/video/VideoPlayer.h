@@ -21,6 +21,7 @@ public:
     /// On a new object below that one.
     static Ref<VideoPlayer> Create(const Ref<Transform>& parent);
 
+    // Both also switch its object on.
     void Play(const std::string& path);
     /// A film behind a link, which is fetched first: a file, and no page around it.
     void PlayYoutube(const std::string& link);

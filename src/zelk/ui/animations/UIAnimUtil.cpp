@@ -20,14 +20,16 @@ public:
         sequence.InsertCallback(std::max(delaySec, 0.f), [this] { started = true; });
         selectables = BehaviourDisablerList::GetComponentsInChildren<Selectable>(this);
         seq = sequence.OnComplete([this] { Hide(); }).OnKill([this] { selectables.Dispose(); });
+        anims = GetSceneObject()->GetComponentsInChildren<UIAnim>();
         // Those who hear that it begins may call it off.
-        for (const Ref<UIAnim>& anim : GetSceneObject()->GetComponentsInChildren<UIAnim>())
+        for (const Ref<UIAnim>& anim : std::vector(anims))
             if (anim && seq == sequence) anim->Leave(sequence, std::max(delaySec, 0.f));
     }
     void Finish() {
         Tween going = std::exchange(seq, {});
         if (started) return going.Complete();
         going.Kill();
+        ComeToRest();
         destroy = false;  // It stays after all.
     }
 
@@ -41,12 +43,16 @@ private:
     }
     void Hide() {
         seq = {};
-        for (const Ref<UIAnim>& anim : GetSceneObject()->GetComponentsInChildren<UIAnim>())
-            if (anim) anim->EndOut();
+        ComeToRest();
         GetSceneObject()->SetActive(false);
+    }
+    void ComeToRest() {
+        for (const Ref<UIAnim>& anim : std::exchange(anims, {}))
+            if (anim) anim->EndOut();
     }
 
     Tween seq;
+    std::vector<Ref<UIAnim>> anims;  // What moves; also when something above it has been switched off.
     bool started = false;
     BehaviourDisablerList selectables;
 };

@@ -27,8 +27,10 @@ public:
         isShown = visible;
         isInitialized = true;
         if (!visible) tween.Kill();
-        if (Ref<IScrollElement> element = GetSceneObject()->TryGetComponent<IScrollElement>())
-            element->SetVisible(visible);
+        Ref<IScrollElement> element = GetSceneObject()->TryGetComponent<IScrollElement>();
+        if (element) element->SetVisible(visible);
+        // What has just appeared may have emptied the list.
+        if (element && isShown != visible) element->SetVisible(isShown);
     }
     void Put(Vector2 position) {
         tween.Kill();
@@ -132,10 +134,9 @@ void ScrollContentCore::Start() {
 }
 
 void ScrollContentCore::Clear() {
-    for (const Entry& entry : contents)
-        if (entry.item) entry.item->SetVisible(false);
-    contents.clear();
     visibles.clear();
+    for (const Entry& entry : std::exchange(contents, {}))
+        if (entry.item) entry.item->SetVisible(false);
     isPositionKnown = false;
     prevScrollVel = 0;
     if (Ref<CanvasGroup> group = GetSceneObject()->TryGetComponent<CanvasGroup>()) group->SetAlpha(0);
@@ -180,15 +181,8 @@ void ScrollContentCore::SetContentSize(float size) {
     if (std::abs(size - contentSize) <= 1e-6f * std::max(size, contentSize)) return;
     contentSize = size;
     scrollCheck = true;
-    Vector2 place = GetRect().AnchoredPosition();
+    // It grows at its far end: what is in view stays where it is.
     GetRect().SetSizeDelta(Direction().NewVec(size, Direction().GetCrs(GetRect().SizeDelta())));
-    // What else the new size moves settles over some frames.
-    StartTaskEndingWith(this, [this, place] {
-        return UpdateFrames(5, [this, place] {
-            bool isFree = !scrollRect || (!scrollRect->IsDragging() && contentSize > ViewLength());
-            if (isFree && GetRect().AnchoredPosition() != place) GetRect().SetAnchoredPosition(place);
-        });
-    });
 }
 
 void ScrollContentCore::OnLateUpdate() {
@@ -200,9 +194,8 @@ void ScrollContentCore::OnLateUpdate() {
         scrollRect->SetEnabled(isLonger);
         if (!isLonger) GetRect().SetAnchoredPosition({});
     }
-    for (const Ref<Item>& item : addedContents)
+    for (const Ref<Item>& item : std::exchange(addedContents, {}))
         if (item && !item->isInitialized) item->SetVisible(false);
-    addedContents.clear();
 }
 
 void ScrollContentCore::Step() {
@@ -244,8 +237,8 @@ float ScrollContentCore::ViewLength() const {
 }
 
 void ScrollContentCore::UpdateVisibleChildren() {
-    if (!std::exchange(visibleCheck, false) && !IsScrolling()) return;
-    if (contents.empty()) return;
+    if (isShowing || (!std::exchange(visibleCheck, false) && !IsScrolling())) return;
+    if (contents.empty()) return SetVisibleChildren(0, 0);
     float scrolled = std::max(Direction().GetSign() * prevScrollPos, 0.f);
     float offset = Direction().GetDir0(Padding()) - std::min(scrolled, contentSize - viewLength);
     int low = 0, high = Count(), centre = high / 2;
@@ -259,46 +252,54 @@ void ScrollContentCore::UpdateVisibleChildren() {
             next = (centre + low) / 2;
             high = centre;
         } else {
-            return SetVisibleChildren(centre, offset, viewLength);
+            return SetVisibleChildren(centre, offset);
         }
         if (next == centre) return;
         centre = next;
     }
 }
 
-void ScrollContentCore::SetVisibleChildren(int centre, float offset, float view) {
-    auto isInView = [&](int index) {
-        const Entry& entry = contents[std::size_t(index)];
-        return entry.upper + offset >= 0 && entry.lower + offset <= view;
-    };
-    int first = centre, end = centre + 1;
-    while (first > 0 && isInView(first - 1)) first--;
-    while (end < Count() && isInView(end)) end++;
+bool ScrollContentCore::IsInView(int index, float offset) const {
+    if (index < 0 || index >= Count()) return false;
+    const Entry& entry = contents[std::size_t(index)];
+    return entry.upper + offset >= 0 && entry.lower + offset <= viewLength;
+}
+
+void ScrollContentCore::SetVisibleChildren(int centre, float offset) {
+    // Whoever is shown or hidden may do anything, also with this list: it is read anew after each of them,
+    // and what they change is looked at in the next frame.
+    struct Showing {
+        explicit Showing(bool& flag) : flag(flag) { flag = true; }
+        ~Showing() { flag = false; }
+        bool& flag;
+    } showing(isShowing);
     auto isAmongThem = [&](const Item& item) {
-        return item.index >= first && item.index < end && contents[std::size_t(item.index)].item == &item;
+        return IsInView(item.index, offset) && contents[std::size_t(item.index)].item == &item;
     };
 
     // First of all: what they give back, others can use.
-    for (const Ref<Item>& item : visibles) {
-        if (!item || isAmongThem(*item)) continue;
+    auto before = ListPool<Ref<Item>>::Rent();
+    before->swap(visibles);
+    for (const Ref<Item>& item : before) {
+        if (!item || !item->isShown || isAmongThem(*item)) continue;
         item->SetVisible(false);
-        if (item->index < Count() && contents[std::size_t(item->index)].item == item)
+        if (item && item->index < Count() && contents[std::size_t(item->index)].item == item)
             item->Put(contents[std::size_t(item->index)].position);
     }
     if (std::exchange(isPlacingAll, false))
         for (const Entry& entry : contents)
             if (entry.item && !isAmongThem(*entry.item)) entry.item->Put(entry.position);
 
-    visibles.clear();
-    for (int i = first; i < end; i++) {
-        // A copy: whoever is shown may do anything.
+    while (IsInView(centre - 1, offset)) centre--;
+    for (int i = centre; IsInView(i, offset); i++) {
         Entry entry = contents[std::size_t(i)];
         if (!entry.item) continue;
-        visibles.push_back(entry.item);
         if (!entry.item->isShown) {
             entry.item->SetVisible(true);
+            if (!entry.item || !entry.item->isShown) continue;
             entry.item->Put(entry.position + EntryOffset());
         }
+        visibles.push_back(entry.item);
         if (Length(entry.item->GetRect().AnchoredPosition() - entry.position) <= 0.01f) continue;
         entry.item->GlideTo(entry.position);
         lastTransitionTime = Time::UnscaledNow() + 0.5;

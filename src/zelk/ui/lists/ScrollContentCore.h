@@ -85,7 +85,8 @@ private:
     void UpdateCounter();
     void UpdateScroll();
     void UpdateVisibleChildren();
-    void SetVisibleChildren(int centre, float offset, float view);
+    void SetVisibleChildren(int centre, float offset);
+    bool IsInView(int index, float offset) const;
     Vector2 EntryOffset() const;
     float ViewLength() const;
 
@@ -109,6 +110,7 @@ private:
     int willRedraw = 3;
     bool isPositionKnown = false;
     bool isPlacingAll = false;
+    bool isShowing = false;  // Those who come and go are being told.
     bool visibleCheck = false;
     bool scrollCheck = false;
 };

@@ -83,6 +83,89 @@ TEST_F(ScrollListsTest, PooledEntriesExistOnlyInView) {
     EXPECT_THAT(shown(), ElementsAre(0, 1, 2));
 }
 
+TEST_F(ScrollListsTest, HiddenRowsLeaveTheirPlaceToOthers) {
+    Make("      +Zelk::ScrollListLayoutGroup:\n");
+    Ref<GameObjectPool> pool =
+        GameObjectPool::Create(SceneObject::Create("Pool"), AddChild("Entry", {50, 20}));
+    pool->Key()->SetActive(false);
+    std::vector<Ref<SceneObject>> rows;
+    for (int i = 0; i < 60; i++)
+        rows.push_back(i % 2 ? AddChild("Plain", {50, 20})
+                             : UsePoolListElement::AddToContent(pool, Find("View/Content")->GetTransform())
+                                   ->GetSceneObject());
+    Step(8);
+    EXPECT_EQ(Content().Size().y, 60 * 20);
+    for (int i = 0; i < 58; i++) rows[std::size_t(i)]->SetActive(false);
+    Step(20);
+    EXPECT_EQ(Content().Size().y, 2 * 20);
+    EXPECT_EQ(Place(rows[58]).y, 0);
+    EXPECT_EQ(pool->UsedCount(), 1);
+    rows[0]->SetActive(true);
+    Step(20);
+    EXPECT_EQ(Place(rows[58]).y, 20);
+    EXPECT_EQ(pool->UsedCount(), 2);
+}
+
+TEST_F(ScrollListsTest, AListScrollsWhileItGrows) {
+    Make("      +Zelk::ScrollListLayoutGroup:\n");
+    auto addRows = [] {
+        for (int i = 0; i < 20; i++) AddChild("Row", {50, 20});
+    };
+    addRows();
+    Step(8);
+    ScrollView& view = Get<ScrollView>("View");
+    view.GlideTo(RectOf(Find("View/Content")->GetTransform()->Child(10)->GetSceneObject()));
+    Step();
+    addRows();
+    Step(30);
+    EXPECT_GT(Content().AnchoredPosition().y, 100);
+
+    addRows();
+    ScrollContentCore::SetVerticalScrollForce(&view, 0);
+    Step(10);
+    EXPECT_EQ(Content().AnchoredPosition().y, 60 * 20 - 100);
+}
+
+/// Empties the list, or destroys its neighbours, when it comes or goes.
+class Broom final : public Component, public IScrollElement {
+public:
+    static const Type<Broom> type;
+    void SetVisible(bool visible) override {
+        isVisible = visible;
+        if (act) std::exchange(act, {})();
+    }
+    Function<void()> act;
+    bool isVisible = false;
+};
+const Type<Broom> Broom::type{"TestBroom", Component::type};
+
+TEST_F(ScrollListsTest, ARowThatComesOrGoesMayChangeTheList) {
+    for (bool destroys : {false, true})
+        for (float scrolled : {0.f, 140.f, 400.f}) {
+            SCOPED_TRACE(scrolled);
+            Make("      +Zelk::ScrollListLayoutGroup:\n");
+            std::vector<Ref<Broom>> rows;
+            for (int i = 0; i < 40; i++) rows.push_back(AddChild("Row", {50, 20})->AddComponent<Broom>());
+            auto sweep = [&, destroys] {
+                if (!destroys) return Get<ScrollListLayoutGroup>("View/Content").RemoveContents();
+                for (std::size_t i = 0; i < rows.size(); i++)
+                    if (i % 3) DestroyNow(rows[i]->GetSceneObject());
+            };
+            if (scrolled > 0) Step(8);
+            rows[std::size_t(scrolled / 20)]->act = sweep;
+            ScrollTo({0, scrolled});
+            Step(60);
+            std::erase(rows, nullptr);
+            EXPECT_EQ(rows.size(), destroys ? 14u : 40u);
+            EXPECT_EQ(Content().Size().y, float(rows.size()) * 20);
+            for (const Ref<Broom>& row : rows) {
+                float top = Place(row->GetSceneObject()).y - Content().AnchoredPosition().y;
+                EXPECT_EQ(row->isVisible, top >= -20 && top <= 100) << top;
+            }
+            DestroyNow(Find("View")->GetTransform()->Parent()->GetSceneObject());
+        }
+}
+
 TEST_F(ScrollListsTest, ChildrenGlideToAnotherPlace) {
     Make(
         "      +Zelk::ScrollListLayoutGroup:\n      A: {rect: centre 0 0 50 20}\n      B: {rect: centre 0 0 50 20}\n");

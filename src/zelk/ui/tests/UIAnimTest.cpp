@@ -207,6 +207,22 @@ TEST_F(UIAnimTest, WhoWaitsForAPanelHearsOfItEachTime) {
     EXPECT_EQ(came, 3);
 }
 
+TEST_F(UIAnimTest, WhatIsSwitchedOffOnItsWayOutCanBeSeenTheNextTime) {
+    Read(
+        "UI: {+Canvas: , Page: {rect: fill, Panel: {rect: fill, +UIAnim: {behaviorType: OUT, uianimType: ZoomUIAnim}}}}");
+    Step(20);
+    Ref<SceneObject> panel = Find("Page/Panel");
+    UIAnimUtil::UIAnimOut(panel);
+    Step(6);
+    Find("Page")->SetActive(false);
+    Find("Page")->SetActive(true);
+    EXPECT_FALSE(panel->IsActive());
+    UIAnimUtil::UIAnimIn(panel);
+    Step(20);
+    EXPECT_EQ(AlphaOf(panel), 1);
+    EXPECT_TRUE(AreClose(panel->GetTransform()->LocalScale(), Vector3::One()));
+}
+
 /// Hides something when the program quits.
 class Tidier final : public Object, public ISingletonFinalizable {
 public:
@@ -227,8 +243,12 @@ TEST_F(UIAnimTest, ThingsMayGoWhenTheProgramQuits) {
 
 TEST_F(UIAnimTest, ADelayCanBeCalledOff) {
     Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: }, Note: {rect: fill, +UIAnim: {autoOut: 0.5}}}");
-    Step(20);
     Ref<SceneObject> panel = Find("Panel");
+    // Also before it has begun to come.
+    UIAnimUtil::UIAnimOut(panel, 0.3f);
+    UIAnimUtil::UIAnimIn(panel);
+    Step(20);
+    EXPECT_EQ(AlphaOf(panel), 1);
     UIAnimUtil::UIAnimOutAndDestroy(panel, 0.3f);
     StepSeconds(0.2);
     UIAnimUtil::UIAnimIn(panel);

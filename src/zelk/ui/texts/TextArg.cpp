@@ -51,7 +51,7 @@ TextArg::TextArg(const AnyValue& any) {
 }
 
 TextArg::TextArg(int now, const Observable<int>& changes)
-    : kind(Kind::RPInt), value(now), svalue(std::make_shared<Live<int>>(now, changes)) {}
+    : kind(Kind::RPInt), value(std::int64_t(now)), svalue(std::make_shared<Live<int>>(now, changes)) {}
 TextArg::TextArg(float now, const Observable<float>& changes, int digits)
     : TextArg(Kind::RPFloat, now, digits) {
     svalue = std::make_shared<Live<float>>(now, changes);
@@ -59,10 +59,10 @@ TextArg::TextArg(float now, const Observable<float>& changes, int digits)
 TextArg::TextArg(std::string now, const Observable<std::string>& changes)
     : kind(Kind::RPString), svalue(std::make_shared<Live<std::string>>(std::move(now), changes)) {}
 
-void TextArg::Ask(Function<int()> callback) {
+void TextArg::Ask(Function<std::int64_t()> callback) {
     kind = Kind::CBInt;
     value = callback();
-    svalue = std::make_shared<Function<int()>>(std::move(callback));
+    svalue = std::make_shared<Function<std::int64_t()>>(std::move(callback));
 }
 void TextArg::Ask(Function<float()> callback, int digits) {
     *this = TextArg(Kind::CBFloat, callback(), digits);
@@ -85,9 +85,9 @@ bool TextArg::Eq(const TextArg& other) const {
         case Kind::None:
             return true;
         case Kind::Int:
-            return value.IntValue() == other.value.IntValue();
+            return value.LongValue() == other.value.LongValue();
         case Kind::Float:
-            return Eq(value.FloatValue(), other.value.FloatValue(), data0 == other.data0 ? data0 : 0);
+            return Eq(NowFloat(), other.NowFloat(), data0 == other.data0 ? data0 : 0);
         case Kind::String:
             return svalue == other.svalue;
         case Kind::Object:
@@ -97,27 +97,27 @@ bool TextArg::Eq(const TextArg& other) const {
     }
 }
 
-int TextArg::NowInt() const {
+std::int64_t TextArg::NowInt() const {
     if (kind == Kind::RPInt) return As<Live<int>>().value.Get();
-    return kind == Kind::CBInt ? As<Function<int()>>()() : value.IntValue();
+    return kind == Kind::CBInt ? As<Function<std::int64_t()>>()() : value.LongValue();
 }
 float TextArg::NowFloat() const {
     if (kind == Kind::RPFloat) return As<Live<float>>().value.Get();
-    return kind == Kind::CBFloat ? As<Function<float()>>()() : value.FloatValue();
+    return kind == Kind::CBFloat ? As<Function<float()>>()() : float(value.DoubleValue());
 }
 
 bool TextArg::Update() {
     switch (kind) {
         case Kind::RPInt:
         case Kind::CBInt: {
-            int now = NowInt();
-            return std::exchange(value, now).IntValue() != now;
+            std::int64_t now = NowInt();
+            return std::exchange(value, now).LongValue() != now;
         }
         case Kind::RPFloat:
         case Kind::CBFloat: {
             float now = NowFloat();
-            if (Eq(now, value.FloatValue(), data0)) return false;
-            value = now;
+            if (Eq(now, float(value.DoubleValue()), data0)) return false;
+            value = double(now);
             return true;
         }
         default:
@@ -138,9 +138,9 @@ Observable<> TextArg::OnChanged() const {
     }
 }
 
-int TextArg::ToInt() const {
+std::int64_t TextArg::ToInt() const {
     if (IsInt()) return NowInt();
-    return kind == Kind::String ? Parse<int>(As<std::string>()) : MathUtil::TruncateToInt(ToFloat());
+    return kind == Kind::String ? Parse<std::int64_t>(As<std::string>()) : MathUtil::TruncateToInt(ToFloat());
 }
 float TextArg::ToFloat() const {
     if (IsInt()) return float(NowInt());
@@ -150,7 +150,7 @@ float TextArg::ToFloat() const {
 
 void TextArg::AppendTo(std::string& builder) const {
     if (IsInt()) {
-        TextUtil::AppendInt(builder, NowInt());
+        TextUtil::AppendLong(builder, NowInt());
     } else if (IsFloat() && data0 < 1) {
         builder += Format("{0}", NowFloat());
     } else if (IsFloat()) {

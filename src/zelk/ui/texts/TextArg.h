@@ -49,7 +49,10 @@ public:
 
     TextArg() = default;
     template <std::integral T>
-    TextArg(T number) : kind(Kind::Int), value(std::int32_t(number)) {}
+    TextArg(T number) : kind(Kind::Int), value(std::int64_t(number)) {
+        if constexpr (std::same_as<T, std::uint64_t>)
+            if (value.LongValue() < 0) *this = TextArg(std::to_string(number));
+    }
     template <std::floating_point T>
     TextArg(T number, int digits = anyDigits) : TextArg(Kind::Float, float(number), digits) {}
     template <class T>
@@ -72,7 +75,7 @@ public:
     TextArg(Callback callback, int digits = anyDigits) {
         using Result = std::invoke_result_t<Callback&>;
         if constexpr (std::integral<Result>)
-            Ask(Function<int()>(std::move(callback)));
+            Ask(Function<std::int64_t()>(std::move(callback)));
         else if constexpr (std::floating_point<Result>)
             Ask(Function<float()>(std::move(callback)), digits);
         else
@@ -97,16 +100,16 @@ public:
     Observable<void> OnChanged() const;
 
     /// As a number, without its fraction; 0 for what is none.
-    int ToInt() const;
+    std::int64_t ToInt() const;
     float ToFloat() const;
     /// What is shown.
     void AppendTo(std::string& builder) const;
 
 private:
     TextArg(Kind kind, float number, int digits)
-        : kind(kind), data0(std::int8_t(digits + 1)), value(number) {}
+        : kind(kind), data0(std::int8_t(digits + 1)), value(double(number)) {}
 
-    void Ask(Function<int()> callback);
+    void Ask(Function<std::int64_t()> callback);
     void Ask(Function<float()> callback, int digits);
     void Ask(Function<std::string()> callback);
 
@@ -114,12 +117,12 @@ private:
     const T& As() const {
         return *static_cast<const T*>(svalue.get());
     }
-    int NowInt() const;
+    std::int64_t NowInt() const;
     float NowFloat() const;
 
     Kind kind = Kind::None;
     std::int8_t data0 = 0;  // Digits behind the point + 1; 0 for any number of them.
-    IntOrFloat value;       // Of what may change, the one that was shown last.
+    LongOrDouble value;     // Of what may change, the one that was shown last.
     /// A text, a Ref<Object>, a live value or a function, as the kind says.
     std::shared_ptr<const void> svalue;
 };

@@ -84,7 +84,8 @@ private:
             argument.AppendTo(text);
             return text;
         }
-        double number = argument.IsInt() ? argument.ToInt() : double(argument.ToFloat());
+        std::int64_t whole = argument.ToInt();
+        double number = argument.IsInt() ? double(whole) : double(argument.ToFloat());
         switch (kind) {
             case 'F':
             case 'f':
@@ -94,20 +95,24 @@ private:
                 return WithCommas(FixedText(number, digits < 0 ? 2 : digits));
             case 'D':
             case 'd':
-                if (argument.IsInt()) return WithZeros(std::abs(number), 10, number < 0 ? "-" : "");
+                if (argument.IsInt())
+                    return whole < 0 ? WithZeros(0 - std::uint64_t(whole), 10, "-")
+                                     : WithZeros(std::uint64_t(whole), 10, "");
                 break;
             case 'X':
             case 'x':
-                if (argument.IsInt()) return WithZeros(std::uint32_t(argument.ToInt()), 16, "");
+                if (argument.IsInt())
+                    return WithZeros(whole == int(whole) ? std::uint32_t(whole) : std::uint64_t(whole), 16,
+                                     "");
                 break;
             default:
                 break;
         }
         Fail();
     }
-    std::string WithZeros(double number, int base, std::string sign) const {
+    std::string WithZeros(std::uint64_t number, int base, std::string sign) const {
         char text[32];
-        char* end = std::to_chars(text, std::end(text), std::uint64_t(number), base).ptr;
+        char* end = std::to_chars(text, std::end(text), number, base).ptr;
         if (kind == 'X') std::transform(text, end, text, [](char c) { return c >= 'a' ? char(c - 32) : c; });
         auto length = int(end - text);
         return sign + std::string(std::size_t(std::max(0, digits - length)), '0') + std::string(text, end);
@@ -166,6 +171,11 @@ void AppendFixed(std::string& builder, T number, int digits) {
                    std::to_chars(whole, std::end(whole), std::floor(size), std::chars_format::fixed).ptr);
     if (digits <= 0) return;
     builder += '.';
+    // Large numbers have no fraction, and become infinite.
+    if (size == std::floor(size)) {
+        builder.append(std::size_t(digits), '0');
+        return;
+    }
     T scale = 1;
     for (int i = 0; i < digits; i++) {
         scale *= 10;

@@ -85,6 +85,10 @@ TEST_F(TextSegmentsTest, WhatStaysTogether) {
         {u"Build your own railway!", "Build |your |own |railway!"},
         {u"駅。\n駅", "駅。\n|駅"}};
     for (const auto& [text, segments] : cases) EXPECT_EQ(Segments(text), segments);
+
+    std::string emoji = Segments(u"🚂🚋🚋出発🚋進行🚋🚋");
+    std::erase(emoji, '|');
+    EXPECT_EQ(emoji, "🚂🚋🚋出発🚋進行🚋🚋");
 }
 
 TEST_F(TextSegmentsTest, LinesEndBetweenWords) {
