@@ -49,6 +49,20 @@ TEST(LevelCrossingPlayTest, ButtonsCloseAndOpenIt) {
     player.WaitUntil("the next car passes", [&] { return IsCarOnCrossing(player); });
 }
 
+/// Then the crossing is destroyed before its keeper.
+TEST(LevelCrossingPlayTest, WhoeverQuitsWhileTheBarriersSwingLeavesNoErrors) {
+    for (bool closes : {false, true}) {
+        Player player("LevelCrossing", {64, 36});
+        auto angle = [&] { return player.Find("Barrier")->GetTransform()->LocalRotation(); };
+        player.WaitUntil("it begins to open", [&] { return angle() != Quaternion(); });
+        if (!closes) continue;
+        player.WaitSeconds(1.5);
+        Quaternion open = angle();
+        player.Tap("Close");
+        player.WaitUntil("it begins to close", [&] { return angle() != open; });
+    }
+}
+
 TEST(LevelCrossingPlayTest, TrainsCloseItInTime) {
     Player player("LevelCrossing", {480, 270});
     bool hasTrainPassed = false;
