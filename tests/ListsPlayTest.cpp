@@ -88,6 +88,15 @@ TEST(ListsPlayTest, ALongListIsFullInEachFrameAndKeepsItsPlaceInAnotherWindow) {
     }
 }
 
+TEST(ListsPlayTest, TheShelfMovesByItselfAndWithTheTilesAroundIt) {
+    Player player("Lists", screen);
+    player.Wait(10);
+    auto placeOf = [&](const char* content) { return player.Get<RectTransform>(content).AnchoredPosition(); };
+    player.Drag("Shelf", {-40, 20});
+    EXPECT_LT(placeOf("Shelf/Row/Trains").x, -20);
+    EXPECT_GT(placeOf("Tiles/Viewport/Content").y, 20);
+}
+
 TEST(ListsPlayTest, OfManyTilesOnlyThoseInViewExist) {
     Player player("Lists", screen);
     player.Wait(10);

@@ -2,6 +2,7 @@
 
 #include "Player.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/controls/ScrollView.h"
 
 using namespace Engine;
 
@@ -42,6 +43,26 @@ TEST(TicketOfficePlayTest, TicketsAreSoldAndGivenBack) {
     EXPECT_TRUE(player.TryFind("Arrow"));
     EXPECT_TRUE(player.Sees("NothingItem"));
     EXPECT_FALSE(player.TryFind("Stars/A/On"));
+}
+
+TEST(TicketOfficePlayTest, TheTimetableUnfoldsAndScrolls) {
+    Player player("TicketOffice", {640, 360});
+    player.Wait(80);
+    EXPECT_FALSE(player.TryFind("Departures"));
+    player.Tap("Unfold");
+    player.Wait(40);
+    player.Look("TicketsTimetable");
+    auto& departures = player.Get<ScrollView>("Departures");
+    EXPECT_EQ(departures.NormalizedPosition().y, 1);
+    player.Tap("Sheet/Down");
+    float below = departures.NormalizedPosition().y;
+    EXPECT_LT(below, 0.9f);
+    player.Tap("Sheet/Up");
+    EXPECT_GT(departures.NormalizedPosition().y, below);
+    player.Tap("FoldUp");
+    player.Wait(40);
+    EXPECT_FALSE(player.TryFind("Departures"));
+    EXPECT_TRUE(player.Sees("Unfold"));
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "samples/CameraShow.h"
+#include <string>
 
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/input/Input.h"
@@ -7,6 +7,7 @@
 #include "engine/input/Motion.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/controls/Joystick.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/cameras/FreeLookState.h"
 #include "zelk/input/cameras/LookAroundMoveState.h"
 #include "zelk/input/cameras/LookAroundState.h"
@@ -17,6 +18,51 @@
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: the scene "Cameras", where each button looks at the diorama in another way, and fingers, the
+/// gamepad or the device itself move the view.
+class CameraShow final : public Component {
+public:
+    static const Type<CameraShow> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroy() override { playing.Cancel(); }
+
+    void Orbit();
+    /// From a seat in the train.
+    void Ride();
+    /// Through the eyes of somebody on the platform.
+    void Walk();
+    void Jump();
+    void Map();
+    void Slide();
+    void Device();
+    Task<> HoldDevice();
+    /// False when it is the present one, which the player has in his hand.
+    bool Change(const Ref<VirtualCamera>& camera, float seconds);
+
+    // Saved.
+    Ref<VirtualCamera> around;
+    Ref<VirtualCamera> front;
+    Ref<VirtualCamera> above;
+    Ref<VirtualCamera> platform;
+    Ref<VirtualCamera> walker;
+    /// For the thumbs, while somebody walks.
+    Ref<SceneObject> sticks;
+    Ref<Joystick> walkingStick;
+    Ref<Joystick> lookingStick;
+    /// What a gyroscope has told while somebody looked around with it, for devices without one.
+    std::string recording;
+
+    // This run only.
+    Ref<VirtualCamera> present;
+    bool isRiding = false;
+    bool isWalking = false;
+    bool hasGyroscope = false;
+    CancellationSource playing;  // The recording.
+};
 
 const Type<CameraShow> CameraShow::type{"CameraShow",
                                         Component::type,
@@ -103,7 +149,7 @@ void CameraShow::Jump() { VirtualCameraManager::Instance()->JumpLookAroundMovePo
 
 void CameraShow::Device() {
     if (!Change(platform, glide)) return;
-    StartTaskEndingWith(playing.Token(), this, [this] { return HoldDevice(); });
+    AsyncForget(playing.Token(), [this] { return HoldDevice(); });
 }
 
 Task<> CameraShow::HoldDevice() {

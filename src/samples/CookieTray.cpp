@@ -1,4 +1,5 @@
-#include "samples/CookieTray.h"
+#include <deque>
+#include <vector>
 
 #include "engine/audio/AudioSource.h"
 #include "engine/math/EarClipping.h"
@@ -6,12 +7,37 @@
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/LineRenderer.h"
 #include "engine/rendering/MeshRenderer.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/events/Handlers.h"
 #include "engine/ui/events/PointerEvent.h"
 #include "zelk/geometry/PolygonBuilder.h"
 #include "zelk/geometry/TriangulatorXY.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A place in the air to draw on. As soon as a drawn line meets itself, or the finger goes, what it goes
+/// around becomes solid and falls.
+class CookieTray final : public Component, public PressHandler, public DragHandler {
+public:
+    static const Type<CookieTray> type;
+
+private:
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void AddPoint(Vector2 point);
+    /// Does nothing with what is too small, or still crosses itself.
+    void Bake(std::vector<Vector2> outline);
+
+    // Saved.
+    std::vector<Color> doughs;
+
+    // This run only.
+    std::vector<Vector2> line;  // Empty while nothing is drawn.
+    std::deque<Ref<SceneObject>> cookies;
+    int baked = 0;
+};
 
 const Type<CookieTray> CookieTray::type{
     "CookieTray", Component::type, {{"doughs", &CookieTray::doughs}}, {.needs = &LineRenderer::type}};

@@ -1,6 +1,7 @@
-#include "samples/DialogShow.h"
+#include <string>
 
 #include "game/common/dialogs/MirokDialogManager.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/ui/covers/ScreenCover.h"
 #include "zelk/ui/dialogs/DialogLayers.h"
@@ -8,6 +9,50 @@
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
+
+/// A sample: the scene "Dialogs", where each button opens another dialog, and a sign shows the answer.
+class DialogShow final : public Component {
+public:
+    static const Type<DialogShow> type;
+
+private:
+    void OnStart() override;
+
+    using Text = Task<std::string>;
+
+    void Message() { Show(&DialogShow::Tell); }
+    void Question() { Show(&DialogShow::Ask); }
+    void Sort() { Show(&DialogShow::Choose); }
+    void Comment() { Show(&DialogShow::Write); }
+    void Name() { Show(&DialogShow::GiveName); }
+    void Photo() { Show(&DialogShow::Enlarge); }
+    void Licence() { Show(&DialogShow::Read); }
+    void Stack() { Show(&DialogShow::AskTwice); }
+    void All() { Show(&DialogShow::ShowAll); }
+    void Notice();
+    /// Everything but two things is dark for a moment, and one of them changes.
+    void Hint();
+    Task<> Move(std::shared_ptr<ControlToken<Ref<SceneObject>>> hole);
+
+    Text Tell();
+    Text Ask();
+    Text Choose();
+    Text Write();
+    Text GiveName();
+    Text Enlarge();
+    Text Read();
+    Text AskTwice();
+    Text ShowAll();
+
+    /// Opens it and writes its answer onto the sign: the id of a text, or what the player has written.
+    void Show(Text (DialogShow::*dialog)());
+    Task<> Run(Text (DialogShow::*dialog)());
+
+    // Saved.
+    Ref<Picture> photo;
+    Ref<SceneObject> sign;
+    Ref<SceneObject> hinted;
+};
 
 const Type<DialogShow> DialogShow::type{"DialogShow",
                                         Component::type,
@@ -33,7 +78,7 @@ void DialogShow::OnStart() {
 }
 
 void DialogShow::Show(Text (DialogShow::*dialog)()) {
-    StartTaskEndingWith(this, [this, dialog] { return Run(dialog); });
+    AsyncForget(this, [this, dialog] { return Run(dialog); });
 }
 
 Task<> DialogShow::Run(Text (DialogShow::*dialog)()) {
@@ -86,7 +131,7 @@ DialogShow::Text DialogShow::AskTwice() {
     if (!co_await below->ShowMessageOKCancelDialog(TextUtil::Localized("text/もうひとつ開きますか？")))
         co_return "text/ひとつで十分です";
     // The second one opens while the first is still there.
-    StartTaskEndingWith(this, [] {
+    AsyncForget(this, [] {
         return MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/これが上のダイアログです。"));
     });
     co_await below->ShowMessageOKDialog(TextUtil::Localized("text/これが下のダイアログです。"));
@@ -112,5 +157,5 @@ void DialogShow::Hint() {
     ScreenCover::Instance()->Register(0.65f, true)->SetLifetime(3);
     ScreenCover::Instance()->RegisterHole(photo->GetSceneObject(), true)->SetLifetime(3);
     auto hole = ScreenCover::Instance()->RegisterHole(hinted, true)->SetLifetime(3);
-    StartTaskEndingWith(this, [this, hole] { return Move(hole); });
+    AsyncForget(this, [this, hole] { return Move(hole); });
 }

@@ -1,12 +1,52 @@
-#include "samples/EffectShow.h"
+#include <vector>
 
 #include "engine/base/Time.h"
 #include "engine/rendering/Camera.h"
+#include "engine/scene/Component.h"
+#include "zelk/rendering/effects/FisheyeLensRenderer.h"
+#include "zelk/rendering/effects/OutlineRenderer.h"
 #include "zelk/scene_objects/FindObjects.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
+#include "zelk/ui/effects/UIEffect.h"
+#include "zelk/ui/effects/UIImageEffectBase.h"
+#include "zelk/ui/effects/UISimpleDissolveEffect.h"
+#include "zelk/ui/lists/UIFrame.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: the scene "Effects", with a switch for each effect of the screen, and a toy that moves to set
+/// them off.
+class EffectShow final : public Component {
+public:
+    static const Type<EffectShow> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void Dissolve(bool isOn);
+    void ChangeLens(bool isOn);
+    void ChangeFrame(bool isOn);
+
+    // Saved.
+    Ref<Transform> toy;
+    /// With the names of their switches.
+    std::vector<Ref<UIImageEffectBase>> pictures;
+    std::vector<Ref<UIEffect>> particles;
+    std::vector<Ref<UISimpleDissolveEffect>> dissolving;
+    Ref<OutlineRenderer> outlines;
+    Ref<FisheyeLensRenderer> lens;
+    /// Where the camera is with the lens, and without it the place for it.
+    Ref<Transform> close;
+    float lensAngle = 96;
+    /// Each time it comes, the frame goes round another toy.
+    Ref<Transform> toys;
+    Ref<UIFrame> frame;
+    Ref<SceneObject> switches;
+
+    float way = 0;
+    int framed = 0;
+};
 
 const Type<EffectShow> EffectShow::type{"EffectShow",
                                         Component::type,

@@ -1,11 +1,11 @@
-#include "samples/FingerShow.h"
-
 #include <algorithm>
 #include <cmath>
 
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
+#include "engine/base/Tween.h"
 #include "engine/rendering/Camera.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
 #include "zelk/input/touch/ScreenTouchPanel.h"
@@ -14,6 +14,37 @@
 
 using namespace Zelk;
 using Moment = TouchEventData::CameraState;
+
+/// A sample: what fingers do on the screen. One pushes the table, and lets it glide on; two turn it and bring
+/// it nearer; a tap calls the guard. A sign says what was recognised. Shows how the streams of the touch
+/// panel move a camera, so that whatever was touched stays below the fingers.
+class FingerShow final : public Component {
+public:
+    static const Type<FingerShow> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+
+    void Drag(const TouchEventData& touch);
+    void Pinch(const PinchEventData& pinch);
+    void Tap(const TouchEventData& touch);
+    /// Within the table.
+    void MoveCamera(Vector3 way);
+    void Say(const std::string& text);
+
+    // Saved.
+    Ref<Camera> eye;
+    Ref<Text> sign;
+    Ref<Transform> guard;
+
+    // This run only.
+    Vector3 velocity;  // Of the camera, in metres per second.
+    Vector3 lastPosition;
+    float spread = 1;  // Since the pinch has begun.
+    float turn = 0;    // The same, in degrees.
+    Tween walk;
+};
 
 const Type<FingerShow> FingerShow::type{
     "FingerShow",

@@ -1,17 +1,41 @@
-#include "samples/Lamplighter.h"
-
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Text.h"
+#include "engine/scene/Component.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
 #include "samples/VillageLamp.h"
 #include "zelk/json_datamap/maps/DataMap.h"
+#include "zelk/json_datamap/maps/DataMapKey.h"
 #include "zelk/save_data/records/SaveDataManager.h"
 #include "zelk/scene_objects/BindExt.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: a village whose lamps the player lights, night after night. Shows flags and variables: the scene
+/// file says which there are and what depends on them, and they are saved by themselves. Each night that is
+/// over is kept as a record of its own, from which it comes back.
+class Lamplighter final : public Component {
+public:
+    static const Type<Lamplighter> type;
+
+private:
+    void OnStart() override;
+    void BeginNextNight();
+    void GoBackOneNight();
+    void WriteSign();
+
+    // Saved.
+    DataMapKey night;
+    DataMapKey bright;
+    Ref<AudioClip> fanfare;
+
+    // Bound.
+    Ref<Text> sign;
+    Ref<Button> nextButton;
+    Ref<Button> backButton;
+};
 
 const Type<Lamplighter> Lamplighter::type{"Lamplighter",
                                           Component::type,

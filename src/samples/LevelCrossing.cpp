@@ -1,15 +1,49 @@
-#include "samples/LevelCrossing.h"
-
 #include "engine/audio/AudioSource.h"
+#include "engine/base/Tween.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
 #include "game/railway/RoadCrossing.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/scene_objects/BindExt.h"
+#include "zelk/scene_objects/StateQuorvel.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: the level crossing of the diorama, whose keeper is the player. Shows how a scene is written with
+/// states. Each state is a class that says what is seen, what the buttons do and what goes on meanwhile; the
+/// controller has what they share.
+///
+/// Open lets cars pass until the player, or a train, wants it closed. Closing rings, waits for the last car
+/// and lowers the barriers. Closed lets trains pass until the player opens again.
+class LevelCrossing final : public StateQuorvel<LevelCrossing> {
+public:
+    static const Type<LevelCrossing> type;
+
+private:
+    class Open;
+    class Closing;
+    class Closed;
+
+    void OnStart() override;
+    void OnUpdate() override;
+    Task<> Begin();
+
+    /// Bell and lamps, until the state that asks for it is left.
+    Task<> Ring();
+
+    // Bound.
+    Ref<Text> sign;
+    Ref<Button> closeButton;
+    Ref<Button> openButton;
+    Ref<AudioSource> bell;
+    Ref<RoadCrossing> crossing;
+
+    // This run only.
+    Tween passingCars;
+    ObservableValue<bool> isTrackFree{true};
+};
 
 const Type<LevelCrossing> LevelCrossing::type{
     "LevelCrossing",

@@ -1,20 +1,50 @@
-#include "samples/MailCar.h"
+#include <vector>
 
 #include "engine/audio/AudioSource.h"
-#include "engine/base/Task.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputActions.h"
+#include "engine/math/Vector.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
 #include "samples/MailBox.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
+
+/// A sample of physics, input and sound: a toy car that brings letters to all mailboxes of a village. Goes
+/// where the action "Steer" points, or to where a finger or the mouse is held; houses and fences stop it.
+class MailCar final : public Component {
+public:
+    static const Type<MailCar> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnTriggerEnter(const Ref<Component>& collider) override;
+    /// Over the ground, as x and z, at most 1 long.
+    Vector2 WantedDirection() const;
+    void ShowLetters();
+    /// Thanks the player, and begins anew.
+    Task<> Celebrate();
+
+    // Saved.
+    float speed = 11;
+    Ref<InputActions> actions;
+    Ref<Text> sign;
+    Ref<AudioClip> bump;
+    Ref<AudioClip> fanfare;
+
+    // This run only.
+    Vector2 velocity;
+    std::vector<Ref<MailBox>> boxes;
+    int delivered = 0;
+};
 
 const Type<MailCar> MailCar::type{"MailCar",
                                   Component::type,
@@ -69,7 +99,7 @@ void MailCar::OnTriggerEnter(const Ref<Component>& collider) {
     box->TakeLetter();
     delivered++;
     ShowLetters();
-    if (delivered == int(boxes.size())) StartTaskEndingWith(this, [this] { return Celebrate(); });
+    if (delivered == int(boxes.size())) Zelk::AsyncForget(this, [this] { return Celebrate(); });
 }
 
 void MailCar::ShowLetters() {

@@ -1,16 +1,64 @@
-#include "samples/PegBoard.h"
+#include <string>
+#include <vector>
 
+#include "engine/scene/Component.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/ScreenPoint.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/events/Handlers.h"
 #include "engine/ui/events/PointerEvent.h"
+#include "samples/TestFitToUI.h"
 #include "zelk/app/loading/SpriteLoader.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
+#include "zelk/ui/images/UISimpleImages.h"
 
 using namespace Engine;
 using namespace Zelk;
 using UISimpleButtonExt::OnClick;
+
+/// A sample: the scene "Images", where the finger paints pegs with the colours of the palette. Stands on the
+/// board's touch area.
+class PegBoard final : public Component, public PressHandler, public DragHandler {
+public:
+    static const Type<PegBoard> type;
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent&) override {}
+    void OnDrag(PointerEvent& event) override { Paint(event); }
+
+private:
+    struct Change {
+        std::size_t peg;
+        std::string before;
+    };
+
+    void OnStart() override;
+    void Choose(const Ref<Transform>& paint);
+    void Paint(const PointerEvent& event);
+    void Paint(std::size_t number, const std::string& color);
+    void Show(const std::vector<std::string>& rows);
+    void TakeBack();
+
+    // Saved.
+    /// Row by row from the top, with the first letter of each peg's colour.
+    std::vector<std::string> picture;
+    Ref<Sprite> peg;
+    Ref<Sprite> photo;
+
+    Ref<SceneObject> photoFrame;
+    /// Keys with the names of their colours.
+    Ref<Transform> paints;
+    Ref<TestFitToUI> chosenMark;
+    Ref<SceneObject> trainKey;
+    Ref<SceneObject> clearKey;
+    Ref<Button> backKey;
+
+    // This run only.
+    std::vector<Ref<UISimpleImageBase>> pegs;
+    std::string chosen;
+    std::vector<std::vector<Change>> strokes;
+};
 
 const Type<PegBoard> PegBoard::type{"PegBoard",
                                     Component::type,

@@ -1,14 +1,53 @@
-#include "samples/PetalPond.h"
+#include <optional>
+#include <vector>
 
 #include "engine/base/Time.h"
 #include "engine/rendering/Camera.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/Transform.h"
+#include "engine/ui/events/Handlers.h"
 #include "engine/ui/events/PointerEvent.h"
 #include "zelk/core/numbers/RandExt.h"
+#include "zelk/core/numbers/Xor128.h"
+#include "zelk/geometry/fields/CPUFlowField.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A round pond whose water turns and carries petals round the stones in it. A finger stirs it.
+class PetalPond final : public Component, public PressHandler, public DragHandler {
+public:
+    static const Type<PetalPond> type;
+
+private:
+    struct Petal {
+        Ref<Transform> place;
+        Vector2 position = {};
+        float angle = 0;  // Degrees.
+        float age = 0;    // Seconds.
+    };
+
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent&) override {}
+    void OnDrag(PointerEvent& event) override;
+    /// In the space of the water.
+    Vector2 PlaceOf(const PointerEvent& event, Vector2 position) const;
+    void Drop(Petal& petal);
+
+    // Saved.
+    float radius = 6;
+    int count = 60;
+    Ref<SceneObject> petal;   // What the others are copies of.
+    Ref<SceneObject> stones;  // With a stone as each child.
+
+    // This run only.
+    std::optional<CPUFlowField> water;
+    std::vector<Petal> petals;
+    Xor128 random{7};
+};
 
 const Type<PetalPond> PetalPond::type{"PetalPond",
                                       Component::type,

@@ -9,6 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Text.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
@@ -29,7 +30,7 @@ void PlotTestCamera::OnStart() {
     rtex.Create(Size2D{1024, 1024});
     texture = New<Texture2D>(1, 1);
     GetSceneObject()->GetComponent<RawImage>().SetTexture(rtex.Raw());
-    StartTaskEndingWith(this, [this] { return ChangeKinds(); });
+    AsyncForget(this, [this] { return ChangeKinds(); });
 }
 
 Task<> PlotTestCamera::ChangeKinds() {

@@ -1,14 +1,37 @@
-#include "samples/SawnHouse.h"
-
 #include "engine/audio/AudioSource.h"
+#include "engine/base/Tween.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/MeshRenderer.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/events/Handlers.h"
 #include "engine/ui/events/PointerEvent.h"
 #include "zelk/geometry/MeshCutter.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A house that a touch saws through, where it is touched. The upper part stands beside the lower one until
+/// the next touch puts it back.
+class SawnHouse final : public Component, public ClickHandler {
+public:
+    static const Type<SawnHouse> type;
+
+private:
+    void OnPointerClick(PointerEvent& event) override;
+    void Saw(Vector3 point);
+    void PutBack();
+
+    // Saved.
+    Ref<Material> inside;
+    Vector3 aside{9, 0, 0};  // From the lower part to the upper one.
+
+    // This run only.
+    Ref<Mesh> whole;
+    Ref<Mesh> wholeFromAfar;
+    Ref<SceneObject> lowerPart;
+    Tween leap;
+};
 
 const Type<SawnHouse> SawnHouse::type{"SawnHouse",
                                       Component::type,

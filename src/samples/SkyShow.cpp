@@ -1,10 +1,10 @@
-#include "samples/SkyShow.h"
-
 #include "engine/base/Time.h"
 #include "engine/lighting/Environment.h"
+#include "engine/scene/Component.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
 #include "zelk/core/numbers/UtilFun.h"
+#include "zelk/rendering/materials/SpecShaderManager.h"
 #include "zelk/rendering/skies/Sky2DPass.h"
 #include "zelk/rendering/skies/Sun.h"
 #include "zelk/rendering/skies/SunsetPass.h"
@@ -13,6 +13,45 @@
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: a day at the sea that passes in a minute, under the sky around the viewer or, at the touch of a
+/// button, under a flat one, or a simple one that is put together of parts in the scene's file. Shows how a
+/// scene moves the sun, lets clouds come and go, and has its light follow.
+class SkyShow final : public Component {
+public:
+    static const Type<SkyShow> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+    void ShowForm();
+    void MoveClouds();
+    void MoveSun();
+    void ShineFrom(Vector3 sun);
+
+    // Saved.
+    float minutesPerDay = 1;
+    /// As a share of the day, from midnight on.
+    float time = 0.2f;
+    Ref<SunsetPass> round;
+    Ref<Sky2DPass> flat;
+    Ref<Sun> simple;
+    // The light of the world at three times of the day, and what is made of them.
+    Ref<Environment> day;
+    Ref<Environment> evening;
+    Ref<Environment> night;
+    Ref<Environment> now;
+    /// Runs from left to right and begins anew.
+    Ref<Transform> train;
+
+    // Bound.
+    Ref<Button> formButton;
+
+    // This run only.
+    int form = 0;  // In the order above.
+    SpecShaderManager::SpecKind specBefore = SpecShaderManager::LOW;
+};
 
 const Type<SkyShow> SkyShow::type{"SkyShow",
                                   Component::type,

@@ -1,12 +1,32 @@
-#include "samples/SpeedTestCamera.h"
-
 #include <array>
 
 #include "engine/base/Text.h"
 #include "engine/graphics/Material.h"
 #include "engine/ui/Text.h"
+#include "samples/PlotTestCamera.h"
 
 using namespace Engine;
+
+/// A sample: two ways to write the same in a shader, and which of them takes longer. A touch shows the next
+/// pair; a new one is one more line of the table in the source.
+class SpeedTestCamera final : public PlotTestCamera {
+public:
+    static const Type<SpeedTestCamera> type;
+    SpeedTestCamera();
+
+private:
+    void Prepare() override;
+    void Measure() override;
+
+    // Saved.
+    Ref<Text> text2;
+    Ref<Text> way1;
+    Ref<Text> way2;
+
+    // This run only.
+    Ref<Material> mat1;
+    Ref<Material> mat2;
+};
 
 const Type<SpeedTestCamera> SpeedTestCamera::type{
     "SpeedTestCamera",

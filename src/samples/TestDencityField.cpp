@@ -1,13 +1,40 @@
-#include "samples/TestDencityField.h"
+#include <optional>
 
 #include "engine/graphics/Texture2D.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/MeshRenderer.h"
+#include "engine/scene/Component.h"
 #include "engine/ui/RawImage.h"
+#include "engine/ui/events/Handlers.h"
 #include "engine/ui/events/PointerEvent.h"
+#include "zelk/geometry/fields/DencityFieldPolygonGenerator.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: a sandpit of ten by ten, from its lower left corner on. Under the finger the sand heaps up. How
+/// much lies where is kept in a density field; what is more than a thin layer becomes a mesh.
+class TestDencityField final : public Component, public PressHandler, public DragHandler {
+public:
+    static const Type<TestDencityField> type;
+
+private:
+    void OnStart() override;
+    void OnPointerDown(PointerEvent& event) override { OnDrag(event); }
+    void OnPointerUp(PointerEvent&) override {}
+    void OnDrag(PointerEvent& event) override;
+    void Show();
+
+    // Saved.
+    /// Shows the field itself, brighter where there is more.
+    Ref<RawImage> rawImage;
+    float height = 2;  // Of the highest heaps.
+
+    // This run only.
+    std::optional<CPUDencityField> dencityField;
+    std::optional<DencityFieldPolygonGenerator> gene;
+    Ref<Mesh> mesh;
+};
 
 const Type<TestDencityField> TestDencityField::type{
     "TestDencityField",

@@ -1,16 +1,41 @@
-#include "samples/TestField.h"
+#include <optional>
 
 #include "engine/graphics/Graphics.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RawImage.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/core/pools/CommandBufferPool.h"
+#include "zelk/geometry/fields/Brush.h"
+#include "zelk/geometry/fields/FlowField.h"
+#include "zelk/geometry/fields/InkField.h"
+#include "zelk/geometry/fields/WaveField.h"
 #include "zelk/input/touch/ScreenTouchPanel.h"
 #include "zelk/input/touch/TouchPanel.h"
 #include "zelk/rendering/targets/RenderTextureUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: ink on water, over the whole screen. The finger leaves ink and waves, and stirs the water, which
+/// carries the ink away. Shows how the fields that flow are made, drawn into and moved on.
+class TestField final : public Component {
+public:
+    static const Type<TestField> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void Drag(const TouchEventData& touch);
+
+    std::optional<FlowField> flowField;
+    std::optional<WaveField> waveField;
+    std::optional<InkField> inkField;
+    Brush waveBrush;
+    Brush flowBrush;
+    Brush inkBrush;
+    float aspect = 1;
+};
 
 const Type<TestField> TestField::type{"TestField", Component::type, {}, {.needs = &RawImage::type}};
 

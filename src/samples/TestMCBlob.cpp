@@ -1,15 +1,57 @@
-#include "samples/TestMCBlob.h"
+#include <unordered_map>
+#include <vector>
 
 #include "engine/base/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Solid.h"
+#include "engine/physics/SphereCollider.h"
 #include "engine/rendering/MeshRenderer.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "zelk/core/numbers/RandExt.h"
+#include "zelk/core/numbers/Xor128.h"
+#include "zelk/geometry/fields/MarchingCubes.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: a ball of jelly, made of thousands of small ones that melt into each other. An unseen box pushes
+/// in those at its border, from another side in each frame, and they swing back; a large one goes round them.
+/// The jelly fills a box of one metre; the object's scale makes it larger.
+class TestMCBlob final : public Component {
+public:
+    static const Type<TestMCBlob> type;
+
+    /// In the space of the object.
+    void MoveBlob(int index, Vector3 pos, float radius);
+
+private:
+    struct Blob {
+        Vector3 pos;
+        float radius = 0;
+        Ref<SphereCollider> collider;
+        Vector3 home;
+        Vector3 offset;  // From there. `pos` follows in steps that can be seen.
+        Vector3 velocity;
+    };
+
+    void OnStart() override;
+    void OnUpdate() override;
+    void Push();
+    void Swing();
+
+    // Saved.
+    int count = 10000;
+    float threshold = 0.01f;
+
+    // This run only.
+    std::unique_ptr<MarchingCubes> field;
+    std::vector<Blob> blobs;
+    std::unordered_map<Ref<Collider>, int> colliderMap;
+    Ref<Mesh> mesh;
+    Xor128 random{3};
+};
 
 const Type<TestMCBlob> TestMCBlob::type{
     "TestMCBlob",

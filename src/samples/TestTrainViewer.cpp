@@ -1,15 +1,33 @@
-#include "samples/TestTrainViewer.h"
-
 #include <charconv>
+#include <string>
+#include <vector>
 
 #include "engine/ui/Text.h"
 #include "game/common/layouts/TrainViewer.h"
 #include "game/master_data/MTrain.h"
 #include "game/master_data/MTrainSeries.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: a photo in which trains run, one after the other. Shows how any screen films a train live, and
+/// how a new series looks on the rails.
+class TestTrainViewer final : public Component {
+public:
+    static const Type<TestTrainViewer> type;
+
+private:
+    void OnStart() override;
+    Task<> ShowTrains();
+
+    // Saved.
+    Ref<TrainViewer> trainViewer;
+    Ref<Text> sign;
+    /// As the viewer takes them: "Layout01_bBsBpB:8,9". An empty one puts the train away for a while.
+    std::vector<std::string> trains;
+};
 
 const Type<TestTrainViewer> TestTrainViewer::type{"TestTrainViewer",
                                                   Component::type,
@@ -26,7 +44,7 @@ static std::string NameOf(std::string_view train) {
 }
 
 void TestTrainViewer::OnStart() {
-    StartTaskEndingWith(this, [this] { return ShowTrains(); });
+    AsyncForget(this, [this] { return ShowTrains(); });
 }
 
 Task<> TestTrainViewer::ShowTrains() {

@@ -1,14 +1,49 @@
-#include "samples/TestTransition.h"
+#include <vector>
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Sprite.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/app/transitions/TransitionCanvasParams.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
+#include "zelk/debug/SimpleMenuDialog.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
+
+/// A sample: a menu with every transition of the screen. Behind each, day and night change places. Shows how
+/// SimpleMenuDialog is filled with rows of all kinds, and how a transition is played without a change of
+/// scene.
+class TestTransition final : public Component {
+public:
+    static const Type<TestTransition> type;
+
+    /// Plays all of them for 1, one for each number from 2 on, and nothing for 0.
+    void Click(int index);
+
+private:
+    void OnStart() override;
+    void FillMenu();
+    Task<> PlayAll();
+    Task<> PlayOne(int index);
+    Task<> Play(int index, bool hidesDialog);
+    void ChangeImage();
+
+    // Saved.
+    Ref<SceneObject> image1;
+    Ref<SceneObject> image2;
+    bool changeImage = true;
+    std::vector<MaterialOrShader> transitionList;
+    /// Times and whatever else all have in common.
+    TransitionCanvasParams transition;
+    Ref<SimpleMenuDialog> dialog;
+
+    // What the menu changes.
+    ObservableValue<bool> changes;
+    ObservableValue<int> tenths;  // Of a second, for each half.
+};
 
 const Type<TestTransition> TestTransition::type{"TestTransition",
                                                 Component::type,
@@ -55,9 +90,9 @@ void TestTransition::FillMenu() {
 
 void TestTransition::Click(int index) {
     if (index == 1)
-        StartTaskEndingWith(this, [this] { return PlayAll(); });
+        AsyncForget(this, [this] { return PlayAll(); });
     else if (index > 1)
-        StartTaskEndingWith(this, [this, index] { return PlayOne(index - 2); });
+        AsyncForget(this, [this, index] { return PlayOne(index - 2); });
 }
 
 Task<> TestTransition::PlayAll() {

@@ -1,5 +1,6 @@
-#include "samples/TestUICapture.h"
-
+#include "engine/base/Task.h"
+#include "engine/base/Tween.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Sprite.h"
@@ -8,6 +9,27 @@
 #include "zelk/rendering/capture/UICapture.h"
 
 using namespace Engine;
+
+/// A sample: a billboard in the toy world, whose posters are pieces of UI. A button puts up the next one.
+/// Shows how a canvas becomes a picture, and how a task waits for tweens. Stands on the billboard's sprite.
+class TestUICapture final : public Component {
+public:
+    static const Type<TestUICapture> type;
+
+private:
+    void OnStart() override;
+    Task<> PutUpNext();
+    Tween Turn(float angle);
+
+    // Saved.
+    Ref<Zelk::UICapture> capture;
+    /// On the captured canvas. Each of its children is a poster.
+    Ref<RectTransform> target;
+    Ref<Button> button;
+
+    // This run only.
+    int present = 0;
+};
 
 const Type<TestUICapture> TestUICapture::type{"TestUICapture",
                                               Component::type,

@@ -1,6 +1,5 @@
-#include "samples/TextShow.h"
-
 #include "engine/base/Time.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
@@ -12,6 +11,34 @@
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
+
+/// A sample: the scene "Texts", where all texts follow the language that the player chooses there.
+class TextShow final : public Component {
+public:
+    static const Type<TextShow> type;
+
+private:
+    void OnStart() override;
+
+    void More() { AddCars(1); }
+    void Fewer() { AddCars(-1); }
+    void AddCars(int count);
+    /// Of what the station master says; behind the last one he begins again.
+    void TurnPage();
+
+    // Saved.
+    Ref<SceneObject> sign;
+    Ref<SceneObject> clock;
+    Ref<SceneObject> visitor;
+    Ref<SceneObject> speech;
+    Ref<RectTransform> story;
+    Ref<Slider> width;
+    Ref<Toggle> japanese;
+    Ref<Toggle> english;
+
+    // This run only.
+    int page = -1;
+};
 
 const Type<TextShow> TextShow::type{"TextShow",
                                     Component::type,

@@ -1,12 +1,41 @@
-#include "samples/TicketOffice.h"
-
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
+#include "game/common/elements/AdventureCharactor.h"
+#include "game/common/elements/ButtonElement.h"
+#include "game/common/elements/ScrollElement.h"
+#include "game/common/elements/SelectiveChildrenElement.h"
+#include "game/common/elements/ToggleButtonElement.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/scene_objects/FindObjects.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
 
 using namespace Zelk;
+
+/// A sample: the scene "TicketOffice". Shows how a screen finds its parts, and fills a list.
+class TicketOffice final : public Component {
+public:
+    static const Type<TicketOffice> type;
+
+    class Ticket final : public ButtonElement {
+    public:
+        static const Type<Ticket> type;
+        Ref<Picture> icon;
+    };
+
+private:
+    void OnStart() override;
+    void Sell(const Ref<SceneObject>& kind);
+    /// Says thank you, or no longer.
+    void Count();
+
+    Ref<ScrollElement<Ticket>> tickets;
+    Ref<SelectiveChildrenElement> stars;
+    Ref<AdventureCharactor> guard;
+    Ref<ToggleButtonElement> heart;
+    Ref<SceneObject> kinds;
+    Ref<SceneObject> arrow;
+};
 
 const Type<TicketOffice::Ticket> TicketOffice::Ticket::type{
     "TicketOffice.Ticket", ButtonElement::type, {{"icon", &Ticket::icon, Bind{"Icon"}}}};
@@ -26,7 +55,7 @@ void TicketOffice::OnStart() {
     heart->OnChanged().Subscribe(this, [this](bool isOn) { guard->ChangeImage(isOn ? "Glad" : "Default"); });
     tickets->Clear(true);
     Count();
-    StartTaskEndingWith(this, [this] { return guard->Show(); });
+    AsyncForget(this, [this] { return guard->Show(); });
 }
 
 void TicketOffice::Sell(const Ref<SceneObject>& kind) {

@@ -1,6 +1,6 @@
-#include "samples/WidgetShow.h"
-
 #include "engine/base/Time.h"
+#include "engine/base/Tween.h"
+#include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/Text.h"
@@ -10,6 +10,33 @@
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
+
+/// A sample: the toy that the controls of the scene "Widgets" play with.
+class WidgetShow final : public Component {
+public:
+    static const Type<WidgetShow> type;
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+    void Hop();
+    void Turn();
+    void ChooseToy();
+    void WriteSign();
+
+    // Saved.
+    Ref<Slider> turning;
+    Ref<Toggle> spinning;
+    Ref<ToggleGroup> choice;
+    Ref<TextField> name;
+    Ref<Text> sign;
+    /// Whose children are shown one at a time, in the order of the choices.
+    Ref<Transform> toys;
+
+    // This run only.
+    float spin = 0;
+    Tween hop;
+};
 
 const Type<WidgetShow> WidgetShow::type{"WidgetShow",
                                         Component::type,

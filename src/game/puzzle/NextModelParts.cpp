@@ -3,6 +3,7 @@
 #include "game/puzzle/ModelParts.h"
 #include "game/puzzle/PuzzleModeModelPlacedManager.h"
 #include "zelk/core/lookups/CachedLayerMask.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/rendering/effects/OutlineRenderer.h"
 #include "zelk/scene_objects/GameObjectExt.h"
 
@@ -20,7 +21,7 @@ void NextModelParts::OnCreate() {
 
 void NextModelParts::OnStart() {
     GetSceneObject()->SetActive(false);
-    StartTaskEndingWith(this, [this] { return FollowRegistry(); });
+    AsyncForget(this, [this] { return FollowRegistry(); });
 }
 
 Task<> NextModelParts::FollowRegistry() {

@@ -82,7 +82,7 @@ Task<> Logo::AskToTryAgain(std::string reason) {
 
 void Logo::BeginLoading() {
     const Ref<StructureList>& structures = StructureList::Instance();
-    StartTaskEndingWith(structures, [structures] { return structures->Loading(); });
+    AsyncForget(structures, [structures] { return structures->Loading(); });
     TrainList::Instance();
 }
 
