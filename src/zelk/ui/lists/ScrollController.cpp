@@ -112,9 +112,11 @@ void ScrollController::Reselect() {
 }
 
 bool ScrollController::IsGliding() const {
-    if (dragging || (autoScroll.isOn && !autoScroll.isSnap)) return false;
+    bool isLed = autoScroll.isOn && !autoScroll.isSnap && !autoScroll.isElastic;
+    if (dragging || isLed) return false;
     // Whoever waits until it nearly stands means the item.
     constexpr float nearly = 0.05f;
+    if (autoScroll.isElastic) return std::abs(CalculateOffset(currentScrollPosition)) > nearly;
     return autoScroll.isOn ? std::abs(autoScroll.end - currentScrollPosition) > nearly
                            : !Approximately(velocity, 0);
 }

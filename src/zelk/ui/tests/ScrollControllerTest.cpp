@@ -147,16 +147,21 @@ TEST_F(ScrollControllerTest, ATouchStopsAGlideAndOpensNothing) {
         return cell;
     });
     carousel.Refresh();
-    Flick(90, 12, 5);
-    Step(3);
-    float caught = carousel.Position();
-    Input::Send(InputEvent::FromText("touch 0 down 50 50"));
-    Step(30);
-    EXPECT_EQ(carousel.Position(), caught);
-    Input::Send(InputEvent::FromText("touch 0 up 50 50"));
-    StepSeconds(1);
-    EXPECT_EQ(carousel.Position(), std::nearbyint(caught));
-    EXPECT_EQ(opened, 0);
+    // On its way, and on the way back from beyond an end.
+    for (int speed : {12, -12}) {
+        SCOPED_TRACE(speed);
+        carousel.JumpTo(0);
+        Flick(speed > 0 ? 90 : 10, speed, 5);
+        Step(speed > 0 ? 3 : 12);
+        float caught = carousel.Position();
+        Input::Send(InputEvent::FromText("touch 0 down 50 50"));
+        Step(30);
+        EXPECT_EQ(carousel.Position(), caught);
+        Input::Send(InputEvent::FromText("touch 0 up 50 50"));
+        StepSeconds(1);
+        EXPECT_NEAR(carousel.Position(), std::max(std::nearbyint(caught), 0.f), 1e-4f);
+        EXPECT_EQ(opened, 0);
+    }
     Tap(Vector2{50, 50});
     EXPECT_EQ(opened, 1) << "once it stands";
 }
