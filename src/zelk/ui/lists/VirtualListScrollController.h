@@ -9,13 +9,27 @@
 
 namespace Zelk {
 
-/// A list of any length in a scroll view, with objects only for the cells in view. Its owner makes and
-/// releases them, mostly with a pool:
+/// A list of any length in a scroll view, with objects only for the cells in view. It stands on the view,
+/// whose "Content" holds a pattern of the cells:
 ///
-///     list->SetOnCellCreate([this](int index, const auto& parent) { return Show(index, parent); });
-///     list->SetOnCellRelease([this](int, const auto& cell) { pool->Return(cell); });
+///     Rows:
+///       use: UI/ScrollView
+///       +VirtualListScrollController: {scrollRect: Rows, spacing: 10, padding: 10}
+///       Viewport: {Content: {Row: {use: UI/Button, rect: top 0 0 fill 80, +PrototypeElement: }}}
+///
+/// Its owner makes and releases them (PrototypeElement.h, buttons/UISimpleButtonExt.h):
+///
+///     list->SetOnCellCreate([this](int index, const Ref<Transform>& parent) {
+///         Ref<SceneObject> cell = InstantiatePrototype(row, parent)->GetSceneObject();
+///         UISimpleButtonExt::OnClick(cell).Subscribe(this, [this, index] { Choose(index); });
+///         return cell;
+///     });
+///     list->SetOnCellRelease([](int, const Ref<SceneObject>& cell) { Destroy(cell); });
 ///     list->SetCellFixedSize(80);
 ///     list->SetCount(10000);
+///
+/// Cells to which nobody subscribes may come from a pool, which is faster: GameObjectPoolManager has the same
+/// two functions. It keeps what was subscribed to them.
 class VirtualListScrollController final : public UiComponent {
 public:
     static const Type<VirtualListScrollController> type;
