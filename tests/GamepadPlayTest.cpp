@@ -185,6 +185,10 @@ TEST_F(GamepadPlayTest, PutsAKitTogether) {
         CarryToItsPlace(card);
         PressAndWait(GamepadButton::A);
         EXPECT_FALSE(KitBuilder::Choose(false) == card) << name;
+        // The next press takes another part, and does not turn the model or open another tab.
+        Ref<SceneObject> next = EventSystem::Current()->Selected();
+        if (!KitBuilder::Cards().empty())
+            EXPECT_TRUE(next && next->TryGetComponent<PuzzleModePartsUI::PartsUI>()) << "after " << name;
     }
     player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
     player.WaitSeconds(1);

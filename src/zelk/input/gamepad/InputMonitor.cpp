@@ -186,6 +186,12 @@ void InputMonitor::Remember(const Ref<SceneObject>& selected) {
             selectable->FindNeighbour(i == 0 ? MoveDirection::Left : MoveDirection::Right);
         if (CanBeUsed(found)) neighbours[i] = found;
     }
+    // From the end of a row, the one beside it comes before what only lies roughly that way, like a tab
+    // above.
+    auto isInRow = [&](const Ref<Selectable>& neighbour) {
+        return neighbour && neighbour->GetTransform()->Parent() == selectable->GetTransform()->Parent();
+    };
+    if (!isInRow(neighbours[0]) && isInRow(neighbours[1])) std::swap(neighbours[0], neighbours[1]);
 }
 
 Ref<Selectable> InputMonitor::FindSelectable() {
