@@ -26,9 +26,9 @@ CancellationToken RequireCancellationToken(Component& component);
 ///     AsyncForget(this, [this] { return Blink(); });
 ///
 /// It is cancelled together with its owner: for a component with the scene object, even when the component
-/// has been removed before; for a state, a scene object or anything else with a GetLifetime, with that. (What
-/// is to end with the component uses the engine's StartTaskEndingWith.) Errors are logged with the owner's
-/// name; a cancellation is silent.
+/// has been removed before; for a state, a scene object or anything else with a GetLifetime, with that.
+/// Errors are logged with the owner's name; a cancellation is silent. The engine's StartTaskEndingWith is for
+/// what ends with the component itself, as a wait for its tweens must, and for what another task waits for.
 template <LifetimeOwner Owner>
 void AsyncForget(const Owner& owner, Function<Task<>()> function) {
     if constexpr (std::derived_from<std::remove_cvref_t<decltype(*owner)>, Component>)
