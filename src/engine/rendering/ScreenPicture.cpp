@@ -30,8 +30,8 @@ Drawn DrawCameras() {
     // Passes may switch cameras.
     static std::vector<Ref<Camera>> cameras;
     cameras.assign(Camera::Enabled().begin(), Camera::Enabled().end());
-    // Also for passes that ask.
-    ScreenPicture::Color();
+    // Before the first of them asks for it.
+    if (!cameras.empty()) ScreenPicture::Color();
     hasDepth = true;
     Drawn drawn;
     GraphicsScope restore;
