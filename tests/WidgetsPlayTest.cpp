@@ -13,6 +13,7 @@
 #include "engine/ui/controls/TextField.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/events/EventSystem.h"
+#include "zelk/ui/covers/MarkBase.h"
 
 using namespace Engine;
 
@@ -153,6 +154,7 @@ TEST(WidgetsPlayTest, TenThousandRowsScrollThroughAFewObjects) {
 /// Only what has changed is built again, and nothing may be forgotten.
 TEST(WidgetsPlayTest, APictureIsTheSameWhenItIsBuiltAnew) {
     Player player("Widgets");
+    Zelk::SavingMark::Instance()->RegisterDisable(true);  // It turns.
     auto expectSame = [&](const char* moment) {
         player.WaitSeconds(1);
         player.WaitUntil("the list rests",
