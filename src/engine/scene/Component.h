@@ -51,8 +51,8 @@ protected:
 
     /// This object, or one above it, has another parent.
     virtual void OnParentChanged() {}
-    /// A child of this object has come, gone to another parent, changed its place among the others, or has been
-    /// switched on or off.
+    /// A child of this object has come, gone to another parent, changed its place among the others, or has
+    /// been switched on or off.
     virtual void OnChildrenChanged() {}
     /// The object's rectangle has another size.
     virtual void OnRectChanged() {}

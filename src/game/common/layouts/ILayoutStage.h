@@ -5,9 +5,9 @@
 #include "engine/base/Task.h"
 #include "engine/rendering/Fwd.h"
 
-/// What a layout's scene can do for a screen that shows it behind its own UI. The screen loads the scene beside its
-/// own and finds this on one of its root objects. Before the controller's first frame it calls one of the two that
-/// begin with Init.
+/// What a layout's scene can do for a screen that shows it behind its own UI. The screen loads the scene
+/// beside its own and finds this on one of its root objects. Before the controller's first frame it calls one
+/// of the two that begin with Init.
 class ILayoutStage {
 public:
     virtual ~ILayoutStage() = default;

@@ -8,10 +8,10 @@
 
 using namespace Zelk;
 
-const Type<Licences> Licences::type{"Licences",
-                                    Component::type,
-                                    {{"scroll", &Licences::scroll, Bind{"%Scroll View"}},
-                                     {"item", &Licences::item, Bind{"%LicenceText"}}}};
+const Type<Licences> Licences::type{
+    "Licences",
+    Component::type,
+    {{"scroll", &Licences::scroll, Bind{"%Scroll View"}}, {"item", &Licences::item, Bind{"%LicenceText"}}}};
 
 void Licences::OnCreate() { MirokSceneInitializer::Awake(); }
 

@@ -6,9 +6,8 @@
 
 using namespace Zelk;
 
-const Type<Staffroll> Staffroll::type{"Staffroll",
-                                      Component::type,
-                                      {{"trainViewer", &Staffroll::trainViewer, Bind{"%TrainViewer"}}}};
+const Type<Staffroll> Staffroll::type{
+    "Staffroll", Component::type, {{"trainViewer", &Staffroll::trainViewer, Bind{"%TrainViewer"}}}};
 
 void Staffroll::OnCreate() { MirokSceneInitializer::Awake(); }
 
