@@ -27,7 +27,7 @@ private:
     // Saved.
     bool open = false;
     float smooth = 2;          // How much of the way it goes in a second.
-    float DoorOpenAngle = 90;  // Degrees.
+    float DoorOpenAngle = 90;  // Degrees. NOLINT(readability-identifier-naming)
     Ref<Text> txt;
 
     // This run only.
