@@ -1,6 +1,6 @@
 #include "engine/graphics/RenderTexture.h"
 
-#include "engine/assets/Assets.h"
+#include "engine/assets/Description.h"
 #include "engine/base/Data.h"
 #include "engine/base/Type.h"
 #include "engine/graphics/detail/GlDevice.h"
@@ -15,7 +15,7 @@ namespace {
 /// Scene files name a texture that is drawn into by a file of content/targets, which says how large it is:
 /// `{width: 640, height: 360}`, and `hasDepth: true` for a camera.
 const AssetLoader loader(TypeOf<RenderTexture>(), {"targets/*.yaml"}, [](const AssetFile& file) {
-    Data data = ReadYaml(file.ReadText(), file.path);
+    Data data = ReadDescription(file);
     auto read = [&](std::string_view side) {
         std::int64_t size = data.Get(side).AsInteger();
         if (size < 1 || size > Image::maxSide) data.Get(side).Fail("a texture cannot be so large");
