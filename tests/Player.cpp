@@ -250,8 +250,10 @@ void Player::Do(Task<> action) {
 
 Image Player::Look(const std::string& name) const {
     Image picture = Graphics::ReadFrame();
-    if (const char* folder = std::getenv("PICTURES"))
+    if (const char* folder = std::getenv("PICTURES")) {
+        Files::CreateFolder(folder);
         picture.Converted(PixelFormat::Rgb8).SavePng(std::string(folder) + "/" + name + ".png");
+    }
     return picture;
 }
 

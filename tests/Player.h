@@ -45,7 +45,8 @@ public:
     T& Get(const std::string& name) const {
         return Find(name)->GetComponent<T>();
     }
-    /// It is there, on the screen, and nothing lies over its middle.
+    /// It is there, on the screen, and nothing lies over its middle. A dialog is there as soon as it begins
+    /// to appear: wait half a second before you look at it.
     bool Sees(const std::string& name) const;
     /// The middle of it.
     Engine::Vector2 PlaceOf(const std::string& name) const;
@@ -68,6 +69,7 @@ public:
     /// Notches, away from the player.
     void TurnWheel(const std::string& name, float notches);
 
+    /// Shortly. People need some six frames before they press the next one.
     void Press(Engine::GamepadButton button);
     void Press(Engine::Key key);
     void Type(const std::string& text);

@@ -3,6 +3,8 @@
 #include "game/common/elements/ButtonElement.h"
 #include "game/common/elements/ScrollElement.h"
 #include "game/common/scenes/MirokSceneInitializer.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/scene_objects/BindExt.h"
 #include "zelk/scene_objects/FindObjects.h"
 #include "zelk/ui/texts/TextUtil.h"
 
@@ -34,6 +36,8 @@ void LostProperty::OnStart() {
         TextUtil::SetTextLocalized(Find(thing, "%Label"), name);
         thing->OnClick().Subscribe(this, [this, thing, name] { return Ask(thing, name); });
     }
+    // Where a gamepad begins.
+    InputMonitor::Instance()->RegisterPrioritySelectable(true, things->GetSceneObject());
 }
 
 Task<> LostProperty::Ask(Ref<ButtonElement> thing, std::string name) {

@@ -9,16 +9,21 @@
 
 namespace Zelk {
 
-/// A list of any length in a scroll view, with objects only for the cells in view. It stands on the view,
-/// whose "Content" holds a pattern of the cells:
+/// A list of any length in a scroll view, with objects only for the cells in view; fingers, wheel and gamepad
+/// scroll it as any other. Up to some hundred entries, ScrollElement in game/common is simpler. It stands on
+/// the view, whose "Content" holds a pattern of the cells:
 ///
 ///     Rows:
 ///       use: UI/ScrollView
 ///       +VirtualListScrollController: {scrollRect: Rows, spacing: 10, padding: 10}
 ///       Viewport: {Content: {Row: {use: UI/Button, rect: top 0 0 fill 80, +PrototypeElement: }}}
 ///
-/// Its owner makes and releases them (PrototypeElement.h, buttons/UISimpleButtonExt.h):
+/// Its owner makes and releases them (zelk/ui/lists/PrototypeElement.h, zelk/ui/buttons/UISimpleButtonExt.h).
+/// They come and go with the scrolling: what a row says of itself is kept by its index.
 ///
+///     Ref<VirtualListScrollController> list;  // Described with Bind{"%Rows"}.
+///     Ref<PrototypeElement> row;              // Bind{"%Row"}
+///     ...
 ///     list->SetOnCellCreate([this](int index, const Ref<Transform>& parent) {
 ///         Ref<SceneObject> cell = InstantiatePrototype(row, parent)->GetSceneObject();
 ///         UISimpleButtonExt::OnClick(cell).Subscribe(this, [this, index] { Choose(index); });
