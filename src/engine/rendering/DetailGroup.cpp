@@ -28,8 +28,9 @@ void DetailGroup::Claim(const Ref<DetailGroup>& group) {
             if (renderer) renderer->detailGroup = group;
 }
 
-bool DetailGroup::Shows(const Renderer& renderer, float metre) const {
+bool DetailGroup::Shows(const Renderer& renderer, float metre, bool staysWhenSmall) const {
     float share = size * std::abs(GetTransform()->LossyScale().y) * metre;
+    if (staysWhenSmall && !levels.empty()) share = std::max(share, levels.back().height);
     float nearEnd = std::numeric_limits<float>::infinity();  // Of the level.
     for (const DetailLevel& level : levels) {
         if (share >= level.height && share < nearEnd &&

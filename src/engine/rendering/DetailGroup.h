@@ -32,8 +32,8 @@ public:
     void SetLevels(std::vector<DetailLevel> newLevels);
 
     /// Whether the renderer is seen from a distance at which one metre fills that share of the picture's
-    /// height.
-    bool Shows(const Renderer& renderer, float metre) const;
+    /// height. The last level may stay when the group is too small for it.
+    bool Shows(const Renderer& renderer, float metre, bool staysWhenSmall = false) const;
 
     /// Metres from the bottom to the top, before the object is scaled. Saved.
     float size = 1;

@@ -84,7 +84,7 @@ void RenderList::Add(Renderer& renderer, const RenderQuery& query, const Matrix4
     if (!IsSeen(box, viewProjection) || (query.filter && !query.filter(renderer))) return;
     if (const DetailGroup* group = renderer.detailGroup.Get()) {
         float distance = query.view.Point(group->GetTransform()->Position()).z;
-        if (!group->Shows(renderer, MetreAt(distance, query.projection))) return;
+        if (!group->Shows(renderer, MetreAt(distance, query.projection), query.keepsSmallGroups)) return;
     }
     renderer.seenIn = Time::RenderedFrame();
 

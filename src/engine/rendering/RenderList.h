@@ -17,6 +17,8 @@ struct RenderQuery {
     unsigned layers = ~0u;
     /// Leaves out the renderers for which it answers false; without one, all are taken.
     Function<bool(const Renderer&)> filter = {};
+    /// Has the last level of a DetailGroup also when that is too small for it, as shadows want it.
+    bool keepsSmallGroups = false;
 };
 
 /// One draw: a part of a mesh with its material. Good until the end of the frame.

@@ -43,6 +43,8 @@ Matrix4x4 CutOut(const Rect& part) {
 }  // namespace
 
 SunShadows::SunShadows() {
+    // From the sun, everything is small.
+    query.keepsSmallGroups = true;
     query.filter = [this](const Renderer& renderer) {
         auto found = casters.find(Ref<const Renderer>(&renderer).Id());
         if (found == casters.end() || found->second.isStill != isDrawingStill) return false;

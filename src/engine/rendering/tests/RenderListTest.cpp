@@ -55,15 +55,16 @@ TEST_F(RenderListTest, AGroupShowsOneLevelAfterTheOther) {
     for (const auto& each : {always, fine, plain}) each->GetTransform()->SetParent(tower->GetTransform());
     group->SetLevels(
         {{.height = 0.1f, .fadeWidth = 0.5f, .renderers = {fine}}, {.height = 0.02f, .renderers = {plain}}});
-    auto shownAt = [&](float distance) {
+    auto shownAt = [&](float distance, const RenderQuery& query = {}) {
         tower->GetTransform()->SetPosition({0, 0, distance});
-        return Find();
+        return Find(query);
     };
     // It fills the view's height at a distance of one metre.
     EXPECT_EQ(shownAt(1.5f), "01");
     EXPECT_EQ(shownAt(5), "012");
     EXPECT_EQ(shownAt(11), "02");
     EXPECT_EQ(shownAt(60), "0");
+    EXPECT_EQ(shownAt(60, {.keepsSmallGroups = true}), "02");
     group->SetEnabled(false);
     EXPECT_EQ(shownAt(60), "012");
 }

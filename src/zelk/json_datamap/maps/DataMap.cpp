@@ -92,7 +92,7 @@ void DataMap::Dispose() {
 IDataMap::Node DataMap::TryGetValue(const std::string& name) {
     Init();
     Node present = DynamicDataMap::TryGetValue(name);
-    return present ? present : data[name];
+    return present ? present : data.Get(name);
 }
 
 std::vector<DataMapKey> DataMap::CollectKeys() const {

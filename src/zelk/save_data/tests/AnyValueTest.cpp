@@ -59,6 +59,8 @@ TEST(AnyValueTest, ReadsEveryNumberAsAnyOther) {
             EXPECT_EQ(same.ToString("none"), each.text);
         }
     }
+    for (AnyValue none : {AnyValue(double(NAN)), AnyValue(double(-NAN))})
+        EXPECT_TRUE(std::isnan(FromJson<AnyValue>(ToJson(none))->ToDouble()));
     EXPECT_EQ(FromJson<AnyValue>(R"({"type":2,"value":"abc"})")->ToInt(7), 0);
     EXPECT_EQ(FromJson<AnyValue>(R"({"type":2,"value":"5000000000"})")->ToInt(7), 0) << "it does not fit";
     EXPECT_TRUE(FromJson<AnyValue>(R"({"type":1,"value":" True "})")->ToBool());

@@ -49,6 +49,12 @@ TEST(SerializableDictionaryTest, FindsAndKeepsOrder) {
     EXPECT_FALSE(stable.ContainsKey("a"));
 }
 
+// What would only change a copy does not compile.
+template <class Dictionary>
+concept CanAppendToEntry = requires(Dictionary signs) { signs["exit"] += "!"; };
+static_assert(CanAppendToEntry<std::map<std::string, std::string>>);
+static_assert(!CanAppendToEntry<StringDictionary>);
+
 TEST(SerializableDictionaryTest, TakesValuesByAssignment) {
     StringDictionary signs;
     signs["exit"] = "left";
@@ -57,7 +63,9 @@ TEST(SerializableDictionaryTest, TakesValuesByAssignment) {
     EXPECT_EQ(signs["exit"], "2");
     EXPECT_EQ(signs["exit"].size(), 1u);
     EXPECT_EQ(signs["nowhere"], "");
-    EXPECT_THAT(signs.Keys(), ElementsAre("exit", "platform"));
+    signs["entrance"] = signs["way"] = "right";
+    EXPECT_EQ(signs["entrance"], "right");
+    EXPECT_THAT(signs.Keys(), ElementsAre("exit", "platform", "way", "entrance"));
     Dictionary counts;
     counts["tram"] = counts["tram"] + 1;
     EXPECT_EQ(std::as_const(counts)["tram"], 1);

@@ -24,7 +24,8 @@ Number Parse(std::string_view text) {
     if (ParseNumber(Trim(text), number)) return number;
     using Limits = std::numeric_limits<Number>;
     if constexpr (Limits::has_infinity)
-        for (Number special : {Limits::infinity(), -Limits::infinity(), Limits::quiet_NaN()})
+        for (Number special :
+             {Limits::infinity(), -Limits::infinity(), Limits::quiet_NaN(), -Limits::quiet_NaN()})
             if (Trim(text) == NumberText(special)) return special;
     return Number{};
 }

@@ -70,24 +70,24 @@ public:
         return Get(this->ContainsKey(key) ? key : secondaryKey, std::move(defaultValue));
     }
     /// What `dictionary[key]` gives: the value, or the default when the key is missing, which adds nothing.
-    /// Assigning to it adds or replaces the value in the dictionary.
+    /// Assigning to it adds or replaces the value in the dictionary. Every other change would be lost and
+    /// does not compile; TryFind gives a value to change in place.
     class Entry : public ValueOrBase<V> {
     public:
         Entry(SerializableDictionary& dictionary, K key)
             : ValueOrBase<V>(dictionary.Get(key)), dictionary(dictionary), key(std::move(key)) {}
         Entry(const Entry&) = delete;
-        Entry& operator=(V value) {
-            static_cast<ValueOrBase<V>&>(*this) = value;
-            dictionary.Add(key, std::move(value));
-            return *this;
+        V operator=(V value) const&& {
+            dictionary.Add(key, value);
+            return value;
         }
-        Entry& operator=(const Entry& other) { return *this = V(other); }
+        V operator=(const Entry& other) const&& { return std::move(*this) = V(other); }
 
     private:
         SerializableDictionary& dictionary;
         const K key;
     };
-    Entry operator[](K key) & { return {*this, std::move(key)}; }
+    const Entry operator[](K key) & { return {*this, std::move(key)}; }
     V operator[](const K& key) const& { return Get(key); }
     const K& GetKeyAt(int index) const { return At(index).key; }
     const V& GetValueAt(int index) const { return At(index).value; }

@@ -61,6 +61,11 @@ TEST_F(BoundsExtTest, AWrapperStandsAtTheCentre) {
     RedoCentering(model, wrapper);
     EXPECT_TRUE(AreClose(wrapper->GetTransform()->Position(), {10, 1, 0}));
     EXPECT_TRUE(AreClose(model->GetTransform()->Position(), {10, 0, 0}));
+
+    Ref<SceneObject> outer = WrapCenter2(wrapper, {{3, 4, 5}, {1, 1, 1}});
+    EXPECT_EQ(Parent(outer), room);
+    EXPECT_TRUE(AreClose(outer->GetTransform()->Position(), {3, 4, 5}));
+    EXPECT_TRUE(AreClose(model->GetTransform()->Position(), {10, 0, 0}));
 }
 
 TEST_F(BoundsExtTest, FindsWhatABoxCoversOnTheScreen) {
@@ -81,6 +86,20 @@ TEST_F(BoundsExtTest, MeasuresAcrossARay) {
     MinMax range = GetCrossPlaneRange(box, {{0, 0, 0}, Vector3::Forward()}, Vector3::Up());
     EXPECT_EQ(range, (MinMax{{-1, 1}, {1, 5}}));
     EXPECT_EQ(GetCrossPlaneRange(box, {{0, 0, 0}, Vector3::Up()}, Vector3::Up()), MinMax());
+}
+
+TEST_F(BoundsExtTest, ARangeGrowsPointByPoint) {
+    Plane level = Plane::Through({0, 1, 0}, Vector3::Up()), upright = Plane::Through({}, Vector3::Right());
+    MinMax range;
+    GetCrossPlanePoint(level, upright, {3, 3, 9}, range.min, range.max);
+    EXPECT_EQ(range, (MinMax{{0, 0}, {3, 2}}));
+
+    Ref<Transform> camera = SceneObject::Create("Camera")->GetTransform();
+    camera->SetPosition({0, 0, 5});
+    camera->LookAt({5, 0, 5});
+    ProjectBoundingBoxMinMax(camera, {7, -4, 4}, range.min, range.max);
+    EXPECT_TRUE(AreClose(range.min, {0, -4}));
+    EXPECT_TRUE(AreClose(range.max, {3, 2}));
 }
 
 }  // namespace

@@ -66,8 +66,12 @@ TEST_F(AsyncUtilTest, WritesPageByPage) {
 TEST_F(AsyncUtilTest, ALabelOfOneLineShowsAllPagesAndThenTheNextText) {
     Read("UI: {+Canvas: , Label: {rect: centre 0 0 100 24, +Text: {style: {size: 20, overflow: Pages}}}}");
     Text& label = Get<Text>("Label");
-    for (const std::string sentence : {"one two three four five six seven eight nine ten",
-                                       "Electricitysubstations are quite unpronounceable"}) {
+    auto withoutBlanks = [](const std::string& text) {
+        return ReplaceAll(ReplaceAll(text, " ", ""), "\n", "");
+    };
+    for (const std::string sentence :
+         {"one two three four five six seven eight nine ten",
+          "Electricitysubstations are quite unpronounceable", "There is no train.\n\nTake the bus."}) {
         Task<> play = AsyncUtil2::PlayText(Find("Label"), sentence);
         std::string all, last;
         while (!play.IsDone()) {
@@ -75,9 +79,7 @@ TEST_F(AsyncUtilTest, ALabelOfOneLineShowsAllPagesAndThenTheNextText) {
             EXPECT_EQ(label.GetLayout().pageCount, 1) << last;
             Step();
         }
-        std::erase(all, ' ');
-        std::erase(all, '\n');
-        EXPECT_EQ(all, ReplaceAll(sentence, " ", ""));
+        EXPECT_EQ(withoutBlanks(all), withoutBlanks(sentence));
         label.SetText("next");
         EXPECT_EQ(label.MaxVisibleCharacters(), -1);
     }

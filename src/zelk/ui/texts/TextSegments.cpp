@@ -165,7 +165,8 @@ private:
         placed += segment;
         const TextLayout* layout = &LayOut(placed);
         int end = int(layout->characters.size());
-        if (end == first) return;
+        // Tags only. One that was written in pieces even takes letters away.
+        if (end <= first) return;
         if (!isLineNew && first > 0 && IsTorn(*layout, first)) {
             placed.resize(before);
             placed += '\n';
@@ -175,8 +176,7 @@ private:
         }
         bool isTooLong = layout->characters[std::size_t(first)].line != layout->characters.back().line;
         if (isTooLong) {
-            Segments words;
-            HasPhrases(segment) ? AddPhrases(words, 0, segment) : AddWords(words, 0, segment);
+            Segments words = Split(segment);
             if (words.size() > 1) {
                 placed.resize(before);
                 for (const std::u16string& word : words) Place(word);
@@ -199,11 +199,34 @@ private:
         Place(rest);
     }
 
+    /// Into words, where a line may end at all. Tags stay whole.
+    static Segments Split(std::u16string_view segment) {
+        Segments words;
+        bool hasPhrases = HasPhrases(segment);
+        while (!segment.empty()) {
+            std::size_t tagEnd = IsTag(segment) ? segment.find('>') : segment.npos;
+            std::size_t end = tagEnd == segment.npos ? segment.find('<', 1) : tagEnd + 1;
+            std::u16string_view part = segment.substr(0, end);
+            segment.remove_prefix(part.size());
+            if (tagEnd != segment.npos)
+                words.emplace_back(part);
+            else if (hasPhrases)
+                AddPhrases(words, 0, part);
+            else
+                AddWords(words, 0, part);
+        }
+        return words;
+    }
+
     void EndPage(std::u16string full) {
-        if (full.ends_with('\n')) full.pop_back();
-        if (fullPages++ == page) chosen = std::move(full);
-        placed.clear();
         isLineNew = true;
+        placed.clear();
+        if (full.ends_with('\n')) full.pop_back();
+        // An empty line is no page; tags without letters go with the next one.
+        if (LayOut(full).characters.empty())
+            placed = std::move(full);
+        else if (fullPages++ == page)
+            chosen = std::move(full);
     }
 
     /// A segment that wraps stays where it is when there is next to nothing before it on its line.

@@ -130,6 +130,15 @@ TEST_F(TextSegmentsTest, PagesOfAText) {
     EXPECT_EQ(ReplaceAll(all, "\n", ""), sentence);
 }
 
+TEST_F(TextSegmentsTest, ATagInAWordThatIsLongerThanALineStaysWhole) {
+    Text& text = MakeText("overflow: Pages", 50);
+    text.GetRect().SetSize({20, 50});
+    std::string all;
+    for (int page = 0; TextUtil::SetTextSegment(&text, "電車<b>きかんしゃ</b>です", page) > 0; page++)
+        all += text.GetText();
+    EXPECT_EQ(ReplaceAll(all, "\n", ""), "電車<b>きかんしゃ</b>です");
+}
+
 TEST_F(TextSegmentsTest, AMarkOnTheObjectIsEnough) {
     Text& text = MakeText();
     text.GetSceneObject()->AddComponent<AutomaticLineBreak>();
