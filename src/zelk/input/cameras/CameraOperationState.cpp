@@ -138,11 +138,11 @@ void CameraOperationState::ReleaseCamera(bool isReset) {
 }
 
 void CameraOperationState::TakeStick(bool withArrowKeys) {
-    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
     Ref<EventSystem> events = EventSystem::Current();
-    if (!events || monitor->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default) return;
+    if (!events || InputMonitor::Instance()->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default)
+        return;
     events->LeaveStick();
-    if (withArrowKeys && !monitor->IsGamePadMode()) events->LeaveDirections();
+    if (withArrowKeys) events->LeaveArrowKeys();
 }
 
 bool CameraOperationState::IsSelecting() {
