@@ -204,7 +204,8 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     player.WaitUntil("the way out", [&] { return layout->CurrentStateIs<LayoutMode::ViewState>(); });
     EXPECT_FALSE(layout->changed);
     auto town = Town();
-    player.WaitSeconds(0.3);
+    // Who is in a hurry need not press twice.
+    player.WaitUntil("the way back", [&] { return player.Sees("BackButton"); });
     player.Tap("BackButton");
     player.WaitForScene("SelectLayout");
     Open();

@@ -144,7 +144,8 @@ TEST_F(SceneChangePlayTest, NothingLivesBeforeAllIsSetUp) {
     player.AddContent("scenes/Slow.yaml",
                       "A: {+SlowScreen: }\n"
                       "B: {+SlowScreen: {isOffMeanwhile: true}, Child: {+SlowScreen: }}\n"
-                      "C: {+SlowScreen: }\n");
+                      "C: {Inner: {+SlowScreen: {isOffMeanwhile: true}, Child: {+SlowScreen: }}}\n"
+                      "D: {+SlowScreen: }\n");
     for (bool isStartedDirectly : {true, false}) {
         SCOPED_TRACE(isStartedDirectly);
         SlowScreen::updates = 0;
@@ -153,7 +154,7 @@ TEST_F(SceneChangePlayTest, NothingLivesBeforeAllIsSetUp) {
         else
             Manager().ReplaceScene("Slow");
         player.WaitUntil("it lives", [] { return SlowScreen::updates > 0; });
-        EXPECT_EQ(SlowScreen::updates, 4) << "all in the same frame";
+        EXPECT_EQ(SlowScreen::updates, 6) << "all in the same frame";
         EXPECT_FALSE(SceneLoader::IsLoading());
         Manager().ReplaceScene("Option");
         ExpectAllIsWellIn("Option");

@@ -125,7 +125,8 @@ void TimelineDirector::Show(const TimelineTrack& track, TimelineMixer& mixer, do
         // The last moment belongs to the clips that end there.
         bool isInside = time >= clip->start && (time < clip->End() || (time == end && clip->End() == end));
         double weight = !isInside ? 0 : track.CanBlend() ? BlendOf(track, *clip, time) : 1;
-        inputs.push_back({clip.get(), weight, time - clip->start});
+        // At its end exactly its duration, whatever rounding makes of the difference.
+        inputs.push_back({clip.get(), weight, time == clip->End() ? clip->duration : time - clip->start});
     }
     auto binding = std::ranges::find(bindings, track.name, &Binding::track);
     mixer.ProcessFrame(inputs, binding == bindings.end() ? nullptr : binding->target);

@@ -126,6 +126,14 @@ TEST_F(TimelineTest, HoldsOrLoopsWhenToldSo) {
     EXPECT_TRUE(director->IsPlaying());
 }
 
+TEST_F(TimelineTest, AtItsEndAClipHasLastedItsDuration) {
+    // Which 0.2 + 0.5 - 0.2 is not.
+    track->clips = {MakeClip(0.2, 0.5)};
+    director->SetTime(director->Duration());
+    director->Evaluate();
+    EXPECT_EQ(shown.time, 0.5);
+}
+
 TEST_F(TimelineTest, ClipsCrossFadeWhereTheyOverlap) {
     track->clips = {MakeClip(0, 2), MakeClip(1, 3)};
     track->clips[1]->easeOut = 2;

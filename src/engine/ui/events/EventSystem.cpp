@@ -238,10 +238,9 @@ void EventSystem::Navigate() {
     bool isFree = !mouse || !mouse->IsOnScreen();
 
     constexpr double firstPause = 0.4, nextPause = 0.12;
-    bool readsStick = std::exchange(hasStick, true);
-    std::span<const InputBinding> directions;
-    if (std::exchange(hasDirections, true)) directions = move;
-    int step = isFree ? StepOf(directions, readsStick ? stick.Read() : Vector2()) : -1;
+    static const std::vector<InputBinding> cross = Bindings({"Gamepad/Directions"});
+    bool readsStick = std::exchange(hasStick, true), readsArrowKeys = std::exchange(hasArrowKeys, true);
+    int step = isFree ? StepOf(readsArrowKeys ? move : cross, readsStick ? stick.Read() : Vector2()) : -1;
     // The shift key may go up before the tab key does.
     if (step >= nextControl && heldStep >= nextControl) step = heldStep;
     bool submits = isFree && IsHeld(submit), cancels = isFree && IsHeld(cancel);

@@ -54,8 +54,8 @@ public:
     /// controls move the selection.
     void LeaveStick() { hasStick = false; }
     bool HasStick() const { return hasStick; }
-    /// The same for the cross and the arrow keys. Then the Tab key alone moves the selection.
-    void LeaveDirections() { hasDirections = false; }
+    /// The same for the arrow keys.
+    void LeaveArrowKeys() { hasArrowKeys = false; }
     /// What was selected before, the last one at the end. Some of it may be gone.
     const std::vector<Ref<SceneObject>>& FormerlySelected() const { return formerlySelected; }
 
@@ -103,7 +103,7 @@ private:
     std::vector<Ref<SceneObject>> formerlySelected;
     bool wasCleared = false;
     bool hasStick = true;
-    bool hasDirections = true;
+    bool hasArrowKeys = true;
     bool wasTyping = false;
     bool isSubmitHeld = false;
     bool isCancelHeld = false;

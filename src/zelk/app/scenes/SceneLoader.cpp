@@ -144,9 +144,14 @@ void SceneLoader::HoldAllRoots() {
 }
 
 void SceneLoader::SwitchOn(const Ref<SceneObject>& object) {
-    // What is below it is created now, and may have steps of its own.
     object->SetActive(true);
-    if (current && !object->GetTransform()->Parent()) current->Hold(object, !current->IsSceneLoad());
+    if (!current) return;
+    // What is below it is created now, and may have steps of its own.
+    Ref<SceneObject> root = object->GetTransform()->Root().GetSceneObject();
+    if (root == object) return current->Hold(root, !current->IsSceneLoad());
+    if (std::ranges::find(current->held, root, &Held::object) == current->held.end()) return;
+    root->SetActive(true);
+    root->SetActive(false);
 }
 
 void SceneLoader::ReleaseRoots() {

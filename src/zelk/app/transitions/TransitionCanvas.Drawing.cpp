@@ -49,7 +49,7 @@ void TransitionCanvas::ChooseRate() {
     float finest = resolution.GetDPIAt(resolution.GameDPIIndex()) / ScreenResolutionManager::Dpi();
     float frame = PerformanceInstrumentsManager::Instance()->GpuRenderTimeMilliSeconds();
     float wanted = std::min(finest, 1.f) * captureMaxRate * quickFrame / std::max(frame, quickFrame);
-    wanted = std::max(wanted, least);
+    wanted = std::max(wanted, std::min(least, captureMaxRate));
     // New targets cost something, too.
     if (updateCounter == 0 || wanted < 0.95f * rate) rate = wanted;
 }

@@ -25,6 +25,7 @@ bool CameraOperationState::RememberCamera() {
     const Ref<VirtualCamera>& camera = Camera();
     if (!camera) return false;
     Parent()->held = camera;
+    Parent()->EndMove(camera);
     localState = TransformState::MakeFromLocal(camera->GetTransform());
     lookAt = camera->lookAt;
     return true;
@@ -36,10 +37,10 @@ void CameraOperationState::TakePivot() {
     Ref<VirtualCamera> former = std::exchange(Parent()->lookingAtPivot, nullptr);
     if (former && former != Camera() && former->lookAt == point) former->lookAt = nullptr;
 
-    if (Ref<Transform> carrier = Camera()->GetTransform()->Parent())
-        Carry(carrier, Parent()->Pivot());
-    else
-        Parent()->Pivot()->SetParent(nullptr);
+    if (Ref<Transform> carrier = Camera()->GetTransform()->Parent()) return Carry(carrier, Parent()->Pivot());
+    Parent()->Pivot()->SetParent(nullptr);
+    // The scene in which it was made may go before that of the camera.
+    Parent()->Pivot()->GetSceneObject()->Persist();
 }
 
 std::optional<Vector3> CameraOperationState::FindAim() const {
@@ -138,11 +139,11 @@ void CameraOperationState::ReleaseCamera(bool isReset) {
 }
 
 void CameraOperationState::TakeStick(bool withArrowKeys) {
-    const Ref<InputMonitor>& monitor = InputMonitor::Instance();
     Ref<EventSystem> events = EventSystem::Current();
-    if (!events || monitor->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default) return;
+    if (!events || InputMonitor::Instance()->CurrentActiveTypeRaw() != InputMonitor::ActiveType::Default)
+        return;
     events->LeaveStick();
-    if (withArrowKeys && !monitor->IsGamePadMode()) events->LeaveDirections();
+    if (withArrowKeys) events->LeaveArrowKeys();
 }
 
 bool CameraOperationState::IsSelecting() {

@@ -38,8 +38,9 @@ protected:
     void StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed);
     /// The camera is as it was, or goes on looking where the player has left it, also on a train.
     void ReleaseCamera(bool isReset);
-    /// For states that the left stick moves, in each frame. Meanwhile the directions alone move what is
-    /// selected on the screen. Where arrow keys move the state as well, the Tab key does it.
+    /// For states that the left stick moves, in each frame. Meanwhile the cross and the arrow keys alone move
+    /// what is selected on the screen. Where the arrow keys move the state as well, they leave that to the
+    /// cross and the Tab key.
     static void TakeStick(bool withArrowKeys = false);
     /// The player moves what is selected, and not the camera.
     static bool IsSelecting();

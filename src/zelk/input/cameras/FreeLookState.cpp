@@ -89,7 +89,7 @@ void FreeLookState::Begin() {
 void FreeLookState::End() {
     Parent()->gamepadMapCameraAssist->SetEnable(false);
     Parent()->rotator.Stop();
-    Parent()->Glide({});
+    glide.Kill();
     ReleaseCamera(resetTransformSetting);
 }
 
@@ -134,7 +134,8 @@ void FreeLookState::Translate(Vector3 targetPosition, float seconds) {
         camera->SetPosition(camera->Position() + way - gone);
         gone = way;
     };
-    Parent()->Glide(Tween::To([] { return Vector3(); }, move, distance, seconds).EndWith(camera));
+    glide.Kill();
+    glide = Tween::To([] { return Vector3(); }, move, distance, seconds).EndWith(camera);
 }
 
 }  // namespace Zelk

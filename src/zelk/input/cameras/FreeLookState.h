@@ -46,6 +46,7 @@ private:
 
     FreeLookSettings vFreeLookSettings;
     bool resetTransformSetting = false;
+    Tween glide;  // Of the centre.
 };
 
 }  // namespace Zelk

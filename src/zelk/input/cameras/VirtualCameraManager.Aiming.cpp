@@ -84,18 +84,18 @@ void VirtualCameraManager::ChangeFollow(const Ref<Transform>& target) {
     if (const Ref<VirtualCamera>& camera = ActiveVC()) camera->follow = target;
 }
 
-void VirtualCameraManager::Glide(Tween newGlide) {
-    glide.Kill();
-    glide = newGlide;
+void VirtualCameraManager::EndMove(const Ref<VirtualCamera>& camera) {
+    if (moving == camera) move.Kill();
 }
 
 void VirtualCameraManager::MoveCamera(Vector3 worldPosition, float seconds) {
     StartNormalCamera();
     if (!ActiveVC()) return;
-    Ref<Transform> camera = ActiveVC()->GetTransform();
-    Glide({});
-    if (seconds <= 0) return camera->SetPosition(worldPosition);
-    Glide(Slide(Tween::To(camera, &Transform::Position, &Transform::SetPosition, worldPosition, seconds)));
+    move.Kill();
+    moving = ActiveVC();
+    Ref<Transform> place = moving->GetTransform();
+    if (seconds <= 0) return place->SetPosition(worldPosition);
+    move = Slide(Tween::To(place, &Transform::Position, &Transform::SetPosition, worldPosition, seconds));
 }
 
 // How near it is.

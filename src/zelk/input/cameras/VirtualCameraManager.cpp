@@ -210,7 +210,6 @@ void VirtualCameraManager::SetOrthographicSizeWH(float size) {
 
 template <class T>
 void VirtualCameraManager::StartState(const Function<void(T&)>& adjust) {
-    glide.Kill();
     T& state = GetState<T>();
     state.InitializeSettings();
     if (adjust) adjust(state);

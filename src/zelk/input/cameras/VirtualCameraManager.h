@@ -63,7 +63,8 @@ public:
     /// Goes on looking there when the target moves away.
     void UnchainLookAt() { ChangeLookAt(GetLookAtPosition(), 0); }
     void ChangeFollow(const Ref<Transform>& target);
-    /// Goes on when the camera is aimed, or another one is shown.
+    /// Goes on when the camera is aimed, or another one is shown. Only another move ends it, or a state that
+    /// takes the camera.
     void MoveCamera(Vector3 worldPosition, float seconds);
 
     // How near it is: see KinomaFollowZoom2 and KinomaShaker.
@@ -126,8 +127,8 @@ public:
     /// A point before the pivot, which the pivot swings around itself.
     const Ref<Transform>& FreeRotateLookAtDummyTarget();
     Ref<Transform> Pivot() { return FreeRotateLookAtDummyTarget()->Parent(); }
-    /// Ends the glide of MoveCamera or of a state, and begins another.
-    void Glide(Tween newGlide);
+    /// Ends what MoveCamera has begun, if it moves that camera.
+    void EndMove(const Ref<VirtualCamera>& camera);
 
     CameraLookAroundRotator rotator;  // Of the pivot.
     Quaternion startRotation;
@@ -164,7 +165,8 @@ private:
     LookAtDummy lookAtDummyTargets[4];
     int useLookAtDummyTargetsIndex = 0;
     Ref<Transform> freeRotateLookAtDummyTarget;
-    Tween glide;
+    Tween move;
+    Ref<VirtualCamera> moving;
 };
 
 }  // namespace Zelk

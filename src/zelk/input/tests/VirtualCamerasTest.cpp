@@ -362,6 +362,18 @@ TEST_F(VirtualCamerasTest, ACameraThatGoesInThePlayersHandTakesTheHandWithIt) {
     EXPECT_EQ(logged, "");
 }
 
+TEST_F(VirtualCamerasTest, ThePlayersHandStaysWhenAnotherSceneGoes) {
+    Ref<Scene> here = Scenes::Active(), other = Scenes::Create("Other");
+    Scenes::SetActive(other);
+    manager->StartLookAround();
+    Scenes::SetActive(here);
+    DestroyNow(other);
+    Step(2);
+    ExpectNear(Seen(), {0, 0, 1});
+    Drag({100, 0});
+    EXPECT_LT(Seen().x, -0.1f);
+}
+
 TEST_F(VirtualCamerasTest, ACameraOnItsWayIsAimedMeanwhile) {
     manager->MoveCamera({5, 2, 0}, 1);
     StepSeconds(0.3);
@@ -369,6 +381,7 @@ TEST_F(VirtualCamerasTest, ACameraOnItsWayIsAimedMeanwhile) {
     StepSeconds(0.3);
     Ref<VirtualCamera> other = Make("Other", {0, 9, 0}, 1);
     manager->ChangeCamera(other, 0);
+    manager->StartMapCamera();
     StepSeconds(1);
     ExpectNear(main->GetTransform()->Position(), {5, 2, 0});
     manager->ChangeCamera(main, 0);

@@ -119,6 +119,7 @@ UI:
 )");
     Get<Button>("Left").Select();
     manager->StartLookAroundMove();
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
     StepSeconds(0.5);  // What is held before the scene has come does not count.
     Input::Send(InputEvent::FromText("key Right down"));
     StepSeconds(1);

@@ -8,7 +8,8 @@
 /// Says whether its graphic is touched, and how far the finger has gone in this frame. For a lever or a wheel
 /// that is enough; Zelk::TouchPanel knows all fingers and what they do together.
 ///
-/// Where `using namespace Zelk` stands, both names would be the same: include only one of them there.
+/// Where `using namespace Zelk` stands, both names would be the same: include only one of them there. Scene
+/// files say `::TouchPanel` for this one, and `Zelk::TouchPanel`.
 class TouchPanel final : public Engine::Component,
                          public Engine::PressHandler,
                          public Engine::DragHandler,

@@ -51,7 +51,7 @@ std::shared_ptr<ControlToken<Ref<SceneObject>>> ScreenCover::RegisterHole(const 
 }
 
 bool ScreenCover::Covers(const Ref<SceneObject>& object) const {
-    return isCover.Get() && !(holes && holes->Shows(*object));
+    return table.Enabled() && !(holes && holes->Shows(*object));
 }
 
 void ScreenCover::Fade(bool hasTime) {

@@ -32,7 +32,7 @@ public:
     ReadOnlyValue<bool> IsCover() const { return isCover; }
     /// The player has touched it where it covers something.
     Observable<> OnClicked() const { return clicked; }
-    /// It is there, and none of its holes shows the object.
+    /// It takes all touches, and none of its holes shows the object. What only fades out covers nothing.
     bool Covers(const Ref<SceneObject>& object) const;
 
 private:

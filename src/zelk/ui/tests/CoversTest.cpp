@@ -4,6 +4,7 @@
 #include "engine/ui/controls/Button.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/save_data/records/SaveDataManager.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
 #include "zelk/ui/covers/BehaviourDisabler.h"
 #include "zelk/ui/covers/MarkBase.h"
 #include "zelk/ui/covers/ScreenCover.h"
@@ -24,7 +25,7 @@ UI:
   Right: {rect: bottom-right 0 0 96 108, +Picture: , +Button: }
 )");
         for (const char* name : {"Left", "Right"})
-            Get<Button>(name).OnClick().Subscribe(Find(name), [this, name] { clicks += name; });
+            UISimpleButtonExt::OnClick(Find(name)).Subscribe(Find(name), [this, name] { clicks += name; });
         Step();
     }
     std::string Clicks() { return std::exchange(clicks, ""); }

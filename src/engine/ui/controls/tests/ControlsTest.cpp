@@ -561,12 +561,12 @@ UI:
     for (const char* key : {"key Up", "key Left", "key Down"}) EXPECT_EQ(Press(key), "Answer");
 }
 
-TEST_F(SelectionTest, WhoNeedsTheArrowKeysLeavesTheTabKey) {
+TEST_F(SelectionTest, WhoNeedsTheArrowKeysLeavesTheTabKeyAndTheCross) {
     Begin(pageAndDialog);
     ASSERT_EQ(Press("key Right"), "First");
     auto pressAsWalker = [this](const char* key) {
         for (std::string event : {" down", " up"}) {
-            EventSystem::Current()->LeaveDirections();
+            EventSystem::Current()->LeaveArrowKeys();
             Input::Send(InputEvent::FromText(key + event));
             Step();
         }
@@ -574,7 +574,8 @@ TEST_F(SelectionTest, WhoNeedsTheArrowKeysLeavesTheTabKey) {
     };
     EXPECT_EQ(pressAsWalker("key Right"), "First");
     EXPECT_EQ(pressAsWalker("key Tab"), "Middle");
-    EXPECT_EQ(Press("key Right"), "Last");
+    EXPECT_EQ(pressAsWalker("gamepad 0 Right"), "Last");
+    EXPECT_EQ(Press("key Left"), "Middle");
 }
 
 TEST_F(ControlsTest, AStillScreenAllocatesNothing) {
