@@ -11,10 +11,12 @@ void GaussianBlur::Ready(CommandBuffer& commands, Size2D size, const TargetId& s
 
     RenderTextureDescription description{.width = size.width, .height = size.height};
     blur2RT.GetTemporaryRT(commands, description);
-    if (temporaryRT)
+    if (temporaryRT) {
         blurRT.GetTemporaryRT(commands, description);
-    else
+    } else {
         blurRT.Create(description);
+        commands.SetGlobalTexture(blurRT.NameID(), blurRT);
+    }
 
     // In texture coordinates, so that the blur is round whatever the shape.
     float reach = blurScale * float(size.MinElement());
@@ -24,6 +26,11 @@ void GaussianBlur::Ready(CommandBuffer& commands, Size2D size, const TargetId& s
     commands.SetGlobalVector(scaleId, {0, y, 0, -y});
     commands.Blit(blur2RT, blurRT, mat.Value());
     blur2RT.ReleaseTemporaryRT(commands);
+}
+
+void GaussianBlur::Finish(CommandBuffer& commands) {
+    if (blurRT.Raw()) commands.SetGlobalTexture(blurRT.NameID(), {});
+    blurRT.ReleaseTemporaryRT(commands);
 }
 
 void SimpleBlur::Ready(CommandBuffer& commands, Size2D size, const TargetId& source) {

@@ -12,7 +12,7 @@ public:
     /// this object until Finish.
     void Ready(CommandBuffer& commands, Size2D size, const TargetId& source, float blurScale,
                bool temporaryRT = true);
-    void Finish(CommandBuffer& commands) { blurRT.ReleaseTemporaryRT(commands); }
+    void Finish(CommandBuffer& commands);
     const RenderTarget& GetTexture() const { return blurRT; }
 
 private:

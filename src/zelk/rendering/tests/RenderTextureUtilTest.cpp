@@ -77,7 +77,9 @@ TEST_F(RenderTextureUtilTest, SavesPictures) {
 }
 
 TEST_F(RenderTextureUtilTest, ABlurIsAsWideAsItIsHigh) {
-    Ref<RenderTexture> dot = New<RenderTexture>(200, 100), result = New<RenderTexture>(200, 100);
+    Ref<RenderTexture> dot = New<RenderTexture>(200, 100), result = New<RenderTexture>(200, 100),
+                       byName = New<RenderTexture>(200, 100);
+    Ref<Material> reader = Fill("result = texture(_Blur1, uv);", "texture _Blur1");
     Graphics::Blit({}, dot, Fill("result = vec4(distance(uv * vec2(200, 100), vec2(100, 50)) < 10.0);"));
     for (bool isTemporary : {true, false}) {
         SCOPED_TRACE(isTemporary);
@@ -85,8 +87,10 @@ TEST_F(RenderTextureUtilTest, ABlurIsAsWideAsItIsHigh) {
         CommandBuffer commands;
         blur.Ready(commands, {200, 100}, dot, 4, isTemporary);
         commands.Blit(blur.GetTexture(), result);
+        commands.Blit({}, byName, reader);
         blur.Finish(commands);
         Graphics::Execute(commands);
+        EXPECT_EQ(byName->ReadColors(), result->ReadColors());
 
         std::vector<Color> before = dot->ReadColors(), after = result->ReadColors();
         auto sum = [](const std::vector<Color>& pixels) {

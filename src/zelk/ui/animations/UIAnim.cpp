@@ -124,9 +124,13 @@ void UIAnim::OnDisable() { FinishIn(); }
 // The way out.
 
 void UIAnim::Leave(TweenSequence& sequence, float start) {
+    if (!IsOut() || !IsEnabled()) {
+        // What has not begun to come still does: it may be called back.
+        inSeq.Complete();
+        return;
+    }
     bool hasCome = inState == InState::Moving || inState == InState::Finished;
     FinishIn();
-    if (!IsOut() || !IsEnabled()) return;
     CollectTargets();
     Ease outEase = behaviorType == BehaviorType::BOTH ? Mirrored(ease) : ease;
     for (int i = 0; i < int(targets.size()); i++) {

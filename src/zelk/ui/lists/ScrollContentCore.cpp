@@ -1,6 +1,7 @@
 #include "zelk/ui/lists/ScrollContentCore.h"
 
 #include <cmath>
+#include <ranges>
 
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
@@ -154,6 +155,8 @@ void ScrollContentCore::Arrange(Axis axis) {
     std::erase(visibles, nullptr);
     childCount = GetTransform()->ChildCount();
     float length = PlaceChildren();
+    float lowest = length;
+    for (Entry& entry : std::views::reverse(contents)) entry.lowest = lowest = std::min(lowest, entry.lower);
     SetContentSize(length + Direction().GetDir0(Padding()) + Direction().GetDir1(Padding()));
     visibleCheck = isPlacingAll = true;
     Step();
@@ -241,22 +244,9 @@ void ScrollContentCore::UpdateVisibleChildren() {
     if (contents.empty()) return SetVisibleChildren(0, 0);
     float scrolled = std::max(Direction().GetSign() * prevScrollPos, 0.f);
     float offset = Direction().GetDir0(Padding()) - std::min(scrolled, contentSize - viewLength);
-    int low = 0, high = Count(), centre = high / 2;
-    for (;;) {
-        const Entry& entry = contents[std::size_t(centre)];
-        int next;
-        if (entry.upper + offset < 0) {
-            next = (centre + high) / 2;
-            low = centre;
-        } else if (entry.lower + offset > viewLength) {
-            next = (centre + low) / 2;
-            high = centre;
-        } else {
-            return SetVisibleChildren(centre, offset);
-        }
-        if (next == centre) return;
-        centre = next;
-    }
+    auto isBefore = [offset](const Entry& entry) { return entry.upper + offset < 0; };
+    auto first = int(std::ranges::partition_point(contents, isBefore) - contents.begin());
+    if (IsInView(first, offset)) SetVisibleChildren(first, offset);
 }
 
 bool ScrollContentCore::IsInView(int index, float offset) const {
@@ -265,7 +255,7 @@ bool ScrollContentCore::IsInView(int index, float offset) const {
     return entry.upper + offset >= 0 && entry.lower + offset <= viewLength;
 }
 
-void ScrollContentCore::SetVisibleChildren(int centre, float offset) {
+void ScrollContentCore::SetVisibleChildren(int first, float offset) {
     // Whoever is shown or hidden may do anything, also with this list: it is read anew after each of them,
     // and what they change is looked at in the next frame.
     struct Showing {
@@ -290,10 +280,10 @@ void ScrollContentCore::SetVisibleChildren(int centre, float offset) {
         for (const Entry& entry : contents)
             if (entry.item && !isAmongThem(*entry.item)) entry.item->Put(entry.position);
 
-    while (IsInView(centre - 1, offset)) centre--;
-    for (int i = centre; IsInView(i, offset); i++) {
+    for (int i = first; i < Count(); i++) {
         Entry entry = contents[std::size_t(i)];
-        if (!entry.item) continue;
+        if (entry.lowest + offset > viewLength) break;
+        if (!entry.item || !IsInView(i, offset)) continue;
         if (!entry.item->isShown) {
             entry.item->SetVisible(true);
             if (!entry.item || !entry.item->isShown) continue;

@@ -75,6 +75,7 @@ private:
         float lower = 0;
         float upper = 0;
         Vector2 position;
+        float lowest = 0;  // Where it or any entry after it begins first: tiles may lie above earlier ones.
     };
 
     void Start();
@@ -85,7 +86,7 @@ private:
     void UpdateCounter();
     void UpdateScroll();
     void UpdateVisibleChildren();
-    void SetVisibleChildren(int centre, float offset);
+    void SetVisibleChildren(int first, float offset);
     bool IsInView(int index, float offset) const;
     Vector2 EntryOffset() const;
     float ViewLength() const;

@@ -78,6 +78,8 @@ void ScrollController::SetOnCellPosition(CellPosition place) {
 void ScrollController::SetCount(int count) {
     totalCount = std::max(count, 0);
     selectedIndex = 0;
+    // On its way to where nothing is any more.
+    if (autoScroll.isOn && CalculateOffset(autoScroll.end) != 0) autoScroll = {};
     Refresh();
     countChanged.Push(totalCount);
     if (totalCount > 0) selection.Push({0, CellOf(0)});
@@ -339,6 +341,7 @@ void ScrollController::UpdateCells(float firstPosition, int firstIndex, bool for
                 position > 0.9f ? 0 : count - 1 - int(std::abs(0.48f - position) * float(count)));
         }
         Place(index, cell, position);
+        if (update != updates) return;
         if (float distance = std::abs(position - 0.5f); distance < least) {
             least = distance;
             nearest = index;

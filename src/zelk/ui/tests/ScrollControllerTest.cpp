@@ -168,11 +168,16 @@ TEST_F(ScrollControllerTest, ATouchStopsAGlideAndOpensNothing) {
 
 TEST_F(ScrollControllerTest, AClampedOneHasItsItemsInSightWhenThereAreFewer) {
     ScrollController& carousel = Make("movementType: Clamped, snap: {Enable: false}", 30);
-    carousel.JumpTo(25);
-    carousel.SetCount(3);
-    Step(2);
-    EXPECT_EQ(carousel.Position(), 2);
-    EXPECT_EQ(alive, 3);
+    for (float duration : {0.f, 0.5f}) {
+        SCOPED_TRACE(duration);
+        carousel.SetCount(30);
+        carousel.ScrollTo(25, duration);
+        Step(10);
+        carousel.SetCount(3);
+        Step(2);
+        EXPECT_EQ(carousel.Position(), 2);
+        EXPECT_EQ(alive, 3);
+    }
 }
 
 TEST_F(ScrollControllerTest, AnotherCountWhileACellIsMadeLeavesNoCellBehind) {
@@ -187,6 +192,16 @@ TEST_F(ScrollControllerTest, AnotherCountWhileACellIsMadeLeavesNoCellBehind) {
     EXPECT_EQ(alive, 2);
     carousel.SetCount(0);
     EXPECT_EQ(alive, 0);
+}
+
+TEST_F(ScrollControllerTest, AJumpWhileCellsArePlacedShowsAllThatIsThere) {
+    ScrollController& carousel = Make("", 30);
+    bool isNews = true;
+    carousel.SetOnCellPosition([&](int index, const Ref<SceneObject>&, float, const RectTransform&) {
+        if (index == 11 && std::exchange(isNews, false)) carousel.JumpTo(20);
+    });
+    carousel.JumpTo(10);
+    EXPECT_EQ(alive, 5);
 }
 
 TEST_F(ScrollControllerTest, AnEndlessOneTakesTheShortWay) {

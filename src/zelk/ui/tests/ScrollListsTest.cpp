@@ -227,6 +227,21 @@ TEST_F(ScrollListsTest, TilesFitTogether) {
     }
 }
 
+TEST_F(ScrollListsTest, ATileMayLieAboveThoseBeforeIt) {
+    Make("      +Zelk::VariableTileLayoutGroup: {cellSize: 28}\n");
+    // The third one finds room only out of view, the last one beside the first.
+    std::vector<Ref<Broom>> tiles;
+    for (auto [occupation, aspect] : {std::pair(1, 1.f), {1, 0.2f}, {2, 1.f}, {1, 1.f}}) {
+        tiles.push_back(AddChild("Tile", {10, 10})->AddComponent<Broom>());
+        tiles.back()->GetSceneObject()->AddComponent<VariableTileLayoutCell>()->Set(occupation, aspect);
+    }
+    Step(20);
+    EXPECT_EQ(Place(tiles[2]->GetSceneObject()).y, 148);
+    EXPECT_FALSE(tiles[2]->isVisible);
+    EXPECT_EQ(Place(tiles[3]->GetSceneObject()), (Vector4{72, 0, 28, 28}));
+    EXPECT_TRUE(tiles[3]->isVisible);
+}
+
 TEST_F(ScrollListsTest, APlaceIsATileInTheShapeThatItsTemplateWants) {
     Make("      +Zelk::VariableTileLayoutGroup: {cellSize: 28}\n");
     Ref<SceneObject> entry = SceneObject::CreateRect("Entry", Find("View")->GetTransform());

@@ -264,5 +264,21 @@ TEST_F(UIAnimTest, ADelayCanBeCalledOff) {
     EXPECT_FALSE(panel->IsActive());
 }
 
+TEST_F(UIAnimTest, WhatOnlyComesCanBeCalledBackBeforeItHasBegun) {
+    for (int frame = 0; frame < 4; frame++) {
+        SCOPED_TRACE(frame);
+        Read("UI: {+Canvas: , Panel: {rect: fill, +UIAnim: {behaviorType: IN, uianimType: ZoomUIAnim}}}");
+        Ref<SceneObject> panel = Find("Panel");
+        Step(frame);
+        UIAnimUtil::UIAnimOut(panel, 0.3f);
+        Step();
+        UIAnimUtil::UIAnimIn(panel);
+        Step(20);
+        EXPECT_EQ(AlphaOf(panel), 1);
+        EXPECT_TRUE(AreClose(panel->GetTransform()->LocalScale(), Vector3::One()));
+        DestroyNow(panel->GetTransform()->Parent()->GetSceneObject());
+    }
+}
+
 }  // namespace
 }  // namespace Zelk

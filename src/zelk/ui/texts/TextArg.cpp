@@ -140,7 +140,9 @@ Observable<> TextArg::OnChanged() const {
 
 std::int64_t TextArg::ToInt() const {
     if (IsInt()) return NowInt();
-    return kind == Kind::String ? Parse<std::int64_t>(As<std::string>()) : MathUtil::TruncateToInt(ToFloat());
+    if (kind == Kind::String) return Parse<std::int64_t>(As<std::string>());
+    float number = ToFloat();
+    return std::abs(number) < 0x1p63f ? std::int64_t(number) : std::numeric_limits<std::int64_t>::min();
 }
 float TextArg::ToFloat() const {
     if (IsInt()) return float(NowInt());

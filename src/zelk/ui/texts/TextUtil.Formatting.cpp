@@ -84,15 +84,14 @@ private:
             argument.AppendTo(text);
             return text;
         }
-        std::int64_t whole = argument.ToInt();
-        double number = argument.IsInt() ? double(whole) : double(argument.ToFloat());
+        std::int64_t whole = argument.IsInt() ? argument.ToInt() : 0;
         switch (kind) {
             case 'F':
             case 'f':
-                return FixedText(number, digits < 0 ? 2 : digits);
+                return WriteFixed(argument);
             case 'N':
             case 'n':
-                return WithCommas(FixedText(number, digits < 0 ? 2 : digits));
+                return WithCommas(WriteFixed(argument));
             case 'D':
             case 'd':
                 if (argument.IsInt())
@@ -109,6 +108,12 @@ private:
                 break;
         }
         Fail();
+    }
+    std::string WriteFixed(const TextArg& argument) const {
+        int decimals = digits < 0 ? 2 : digits;
+        if (!argument.IsInt()) return FixedText(argument.ToFloat(), decimals);
+        // As a number with a fraction, a large one would lose its last digits.
+        return std::to_string(argument.ToInt()) + FixedText(0, decimals).substr(1);
     }
     std::string WithZeros(std::uint64_t number, int base, std::string sign) const {
         char text[32];

@@ -97,7 +97,10 @@ TEST_F(CameraEffectsTest, WhatIsFrozenIsDrawnOnce) {
                       ball = MakeSquare({-1, 0, 5}, Paint(green), 0.5f);
     Ref<SceneObject> label = SceneObject::Create("Label", wall->GetTransform());
     label->SetLayer(1);
+    // Also while the game is paused.
+    Time::SetScale(0);
     Step(20);
+    Time::SetScale(1);
     EXPECT_EQ(At(1, 0), red);
     EXPECT_EQ(At(-1, 0), green);
 

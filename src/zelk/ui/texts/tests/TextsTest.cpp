@@ -103,6 +103,7 @@ TEST_F(TextsTest, NumbersAndTextsTakeTheirPlaces) {
         {TextUtil::Format("{0}", TextArg(0x1p100f, 2)), "1267650600228229401496703205376.00"},
         {TextUtil::Format("{0}", TextArg(1e38f, 2)), "99999996802856924650656260769173209088.00"},
         {TextUtil::Format("{0:N0}人", 1234567), "1,234,567人"},
+        {TextUtil::Format("{0:N1} {0:F0}", -9007199254740993), "-9,007,199,254,740,993.0 -9007199254740993"},
         {TextUtil::Format("{0:D2}:{1:D2}", 7, -5), "07:-05"},
         {TextUtil::Format("{{{0:F1}}}", 2.25), "{2.2}"},
         {TextUtil::Format("{0,4}|{1,-4}|", 12, "駅"), "  12|駅   |"},
@@ -139,6 +140,7 @@ TEST_F(TextsTest, ArgumentsAreEqualWhenTheySurelyLookTheSame) {
     EXPECT_EQ(TextArg(" -12 ").ToInt(), -12);
     EXPECT_EQ(TextArg("12 cars").ToInt(), 0);
     EXPECT_EQ(TextArg(-2.9).ToInt(), -2);
+    EXPECT_EQ(TextArg(5e9).ToInt(), 5000000000);
     EXPECT_EQ(TextArg("2.5").ToFloat(), 2.5f);
 }
 
