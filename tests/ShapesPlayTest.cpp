@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Player.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/Text.h"
 
@@ -25,6 +26,18 @@ TEST(ShapesPlayTest, NamesStandOverTheirObjects) {
     EXPECT_THAT(names, testing::UnorderedElementsAre("Red", "Yellow!", "Green!", "Blue", "Eye"));
     player.WaitSeconds(3);
     player.Look("ShapesLater");
+}
+
+TEST(ShapesPlayTest, TheLogTellsWhatTasksDoThatNobodyWaitsFor) {
+    std::vector<std::string> told;
+    Log::Listener listener([&](const Log::Entry& entry) { told.push_back(entry.text); });
+    Player player("Shapes", {640, 360});
+    player.WaitSeconds(1.1);
+    std::erase_if(told, [](const std::string& text) {
+        return text != "AAAA" && text != "End" && text != "BBBB" && !text.starts_with("Second") &&
+               !text.starts_with("width");
+    });
+    EXPECT_THAT(told, testing::ElementsAre("AAAA", "End", "BBBB", "Second 0", "width 640", "Second 1"));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "Player.h"
 #include "engine/scene/Transform.h"
 #include "engine/ui/events/EventSystem.h"
+#include "zelk/app/display/BlackScreen.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 
 using namespace Engine;
@@ -28,6 +29,14 @@ struct TransitionsPlayTest : testing::Test {
         player.WaitSeconds(0.5);
     }
 };
+
+TEST_F(TransitionsPlayTest, TheSceneComesOutOfTheDark) {
+    EXPECT_TRUE(Zelk::BlackScreen::Instance()->IsBlack());
+    player.WaitSeconds(1.2);
+    EXPECT_FALSE(Zelk::BlackScreen::Instance()->IsBlack());
+    player.WaitSeconds(2);
+    EXPECT_EQ(player.TextOf("Visitors"), "Visitor number 1000");
+}
 
 TEST_F(TransitionsPlayTest, EachIsPlayedByTouch) {
     player.WaitSeconds(1);

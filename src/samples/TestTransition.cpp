@@ -8,6 +8,7 @@
 #include "zelk/app/transitions/TransitionCanvasParams.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/debug/SimpleMenuDialog.h"
+#include "zelk/save_data/records/SaveDataManager.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
 
 using namespace Engine;
@@ -55,7 +56,14 @@ const Type<TestTransition> TestTransition::type{"TestTransition",
                                                  {"transition", &TestTransition::transition},
                                                  {"dialog", &TestTransition::dialog}}};
 
+/// The stations of a line and, behind the semicolon, of its branch.
+static const std::string stations =
+    "harbour:lighthouse:greenvalley:cherryhill:bakerystreet:windmill:toytown:riverbridge:tunnelmouth:meadow:"
+    "pinewood:marketplace:lakeside:clocktower:gardengate:mountainpass:seaview;riverside";
+
 void TestTransition::OnStart() {
+    // Any bytes can be saved under a name of their own, without a record that has members.
+    SaveDataManager::Instance()->SetData({"g1", "key4"}, SaveRawData(ByteRange(stations)), 0);
     changes.Set(changeImage);
     tenths.Set(int(std::lround(transition.fadeoutTime * 10)));
     FillMenu();

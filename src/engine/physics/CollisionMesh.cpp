@@ -69,6 +69,14 @@ CollisionMesh::CollisionMesh(std::span<const Vector3> vertices, std::span<const 
 
 CollisionMesh::~CollisionMesh() = default;
 
+std::span<const Vector3> CollisionMesh::Vertices() const {
+    return search ? search->vertices : std::span<const Vector3>();
+}
+
+std::span<const int> CollisionMesh::Indices() const {
+    return search ? search->indices : std::span<const int>();
+}
+
 bool CollisionMesh::Raycast(Vector3 from, Vector3 to, float& fraction, Vector3& normal) const {
     struct Nearest final : btTriangleRaycastCallback {
         Nearest(const btVector3& from, const btVector3& to)

@@ -23,6 +23,9 @@ public:
 
     bool IsEmpty() const { return !search; }
     const Bounds& GetBounds() const { return bounds; }
+    // What it was made of.
+    std::span<const Vector3> Vertices() const;
+    std::span<const int> Indices() const;
 
     /// The first front between two points: how far along the way, from 0 to 1, and its normal.
     bool Raycast(Vector3 from, Vector3 to, float& fraction, Vector3& normal) const;

@@ -14,8 +14,13 @@ const Type<MeshBuilderBase> MeshBuilderBase::type{
 
 Ref<Mesh> MeshBuilderBase::GetMesh() const {
     if (generatedMesh) return generatedMesh;
-    Ref<MeshRenderer> renderer = GetSceneObject()->TryGetComponent<MeshRenderer>();
-    return renderer ? renderer->GetMesh() : nullptr;
+    if (auto renderer = GetSceneObject()->TryGetComponent<MeshRenderer>()) return renderer->GetMesh();
+    auto collider = GetSceneObject()->TryGetComponent<MeshCollider>();
+    if (!collider || !collider->Mesh()) return nullptr;
+    Ref<Mesh> mesh = New<Mesh>("Surface");
+    mesh->Set(VertexAttribute::Position, collider->Mesh()->Vertices());
+    mesh->SetTriangles(collider->Mesh()->Indices());
+    return mesh;
 }
 
 void MeshBuilderBase::CreateMesh() {

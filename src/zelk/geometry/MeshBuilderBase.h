@@ -12,7 +12,8 @@ class MeshBuilderBase : public Component {
 public:
     static const Type<MeshBuilderBase> type;
 
-    /// The one that was made, otherwise what the renderer shows. Null without either.
+    /// The one that was made, otherwise what the renderer shows or, without a renderer, a copy of the
+    /// collider's surface. Null where there is nothing.
     Ref<Mesh> GetMesh() const;
     /// Makes the mesh when there is none yet, and gives it to the renderer and the collider unless they have
     /// it.

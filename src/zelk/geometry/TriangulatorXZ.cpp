@@ -12,12 +12,19 @@ auto PointsOf(std::span<const Vector3> points) {
     return [points](int i) { return ToPlane(points[std::size_t(i)]); };
 }
 
-/// Lets `write` put indices behind those that are there, and keeps what it has written.
+/// Lets `write` put indices behind those that are there, and keeps what it has written: nothing when it
+/// throws.
 template <class Write>
 void Append(std::vector<int>& indices, int room, Write write) {
-    int start = int(indices.size());
-    indices.resize(indices.size() + std::size_t(std::max(room, 0)));
-    indices.resize(std::size_t(write(start)));
+    std::size_t end = indices.size();
+    indices.resize(end + std::size_t(std::max(room, 0)));
+    try {
+        end = std::size_t(write(int(end)));
+    } catch (...) {
+        indices.resize(end);
+        throw;
+    }
+    indices.resize(end);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <concepts>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -53,6 +54,21 @@ struct Triangle {
     bool operator==(const Triangle&) const = default;
 };
 
+namespace Detail {
+
+/// The type of the indices in an element of a mesh's list: of a triangle's corners, or of plain indices.
+template <class Element>
+struct IndexIn {
+    using Type = Element;
+};
+template <class Element>
+    requires requires { typename Element::Index; }
+struct IndexIn<Element> {
+    using Type = typename Element::Index;
+};
+
+}  // namespace Detail
+
 /// Collects the vertices of a mesh. V says by its `layout` what its fields mean.
 ///
 ///     VerticesBuilder<PNTVertex> vertices(64);
@@ -85,10 +101,13 @@ public:
     std::vector<V> Values;
 };
 
-/// Collects the triangles of a mesh. Whether their vertices exist is only checked when the mesh is drawn.
+/// Collects the triangles of a mesh, or their corners one by one as plain indices. Whether their vertices
+/// exist is only checked when the mesh is drawn.
 template <class Element>
 class IndicesBuilder {
 public:
+    using Index = typename Detail::IndexIn<Element>::Type;
+
     explicit IndicesBuilder(int capacity = 0) { Values.reserve(std::size_t(capacity)); }
     IndicesBuilder(IndicesBuilder&&) noexcept = default;
     IndicesBuilder& operator=(IndicesBuilder&&) noexcept = default;
@@ -106,15 +125,15 @@ public:
     std::vector<Element> Values;
 
 private:
-    static constexpr std::size_t indexSize = sizeof(typename Element::Index);
-    static_assert(indexSize == 2 || indexSize == 4);
+    static constexpr std::size_t indexSize = sizeof(Index);
+    static_assert(std::integral<Index> && (indexSize == 2 || indexSize == 4));
     int IndexCount() const { return Count() * int(sizeof(Element) / indexSize); }
 };
 
 /// Replaces all that the mesh has. More vertices than the indices can name throw an ArgumentOutOfRangeError.
 template <class V, class Element>
 void FillMesh(Mesh& mesh, const VerticesBuilder<V>& vertices, const IndicesBuilder<Element>& triangles) {
-    if (!std::in_range<typename Element::Index>(std::max(vertices.Count() - 1, 0)))
+    if (!std::in_range<typename IndicesBuilder<Element>::Index>(std::max(vertices.Count() - 1, 0)))
         throw ArgumentOutOfRangeError("A mesh of " + std::to_string(vertices.Count()) +
                                       " vertices needs larger indices.");
     mesh.Clear();

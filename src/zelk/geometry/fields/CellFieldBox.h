@@ -50,12 +50,12 @@ public:
         return Restore(Vector3{float(xyz.x), float(xyz.y), float(xyz.z)});
     }
 
-    /// The cells that a box touches. What lies outside counts to the nearest cells.
-    CellRange CalcCellRange(const Bounds& box) const {
-        return {NearestCell(box.Min()), NearestCell(box.Max())};
+    /// The cells that a box touches, with a margin. What lies outside counts to the nearest cells.
+    CellRange CalcCellRange(const Bounds& box, Vector3 addSize = {}) const {
+        return {NearestCell(box.Min() - addSize), NearestCell(box.Max() + addSize)};
     }
     CellRange CalcCellRange(Vector3 center, float radius) const {
-        return CalcCellRange({center, Vector3::One() * radius});
+        return CalcCellRange({center, {}}, Vector3::One() * radius);
     }
     /// With an offset, also the last cells of each axis are outside.
     bool IsOutOfRange(Vector3Int n, Vector3Int offset = {}) const {

@@ -248,6 +248,12 @@ struct MarchingCubesTest : testing::Test {
     Ref<Mesh> mesh = New<Mesh>();
 };
 
+TEST_F(MarchingCubesTest, ABoxTouchesCellsWithAMargin) {
+    auto [low, high] = cells.CalcCellRange({{}, {0.25f, 0.25f, 0.25f}}, {0, 0.5f, 9});
+    EXPECT_EQ(low, Vector3Int(17, 12, 0));
+    EXPECT_EQ(high, Vector3Int(22, 27, 39));
+}
+
 TEST_F(MarchingCubesTest, BallsMeltTogether) {
     MarchingCubes field(cells);
     field.FillMesh(*mesh, 0.47f);

@@ -8,6 +8,7 @@
 #include "zelk/core/tests/FrameFixture.h"
 #include "zelk/geometry/MeshBuilderUtil.h"
 #include "zelk/geometry/PointsBuilder.h"
+#include "zelk/geometry/VerticesBuilder.h"
 #include "zelk/geometry/tests/MeshMeasures.h"
 
 namespace Zelk {
@@ -171,6 +172,29 @@ TEST_F(MeshBuildersTest, GivesItsMeshToRendererAndCollider) {
     DestroyNow(builder);
     EXPECT_EQ(mesh, nullptr);
     EXPECT_EQ(collider->Mesh(), nullptr);
+}
+
+TEST_F(MeshBuildersTest, UntilItHasMadeAMeshItGivesTheOneThatIsThere) {
+    Ref<SceneObject> object = SceneObject::Create("Slope");
+    Ref<CubeMeshBuilder> builder = object->AddComponent<CubeMeshBuilder>();
+    EXPECT_EQ(builder->GetMesh(), nullptr);
+    const Vector3 corners[] = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+    const int triangle[] = {0, 1, 2};
+    object->AddComponent<MeshCollider>()->SetMesh(corners, triangle);
+    EXPECT_THAT(builder->GetMesh()->Positions(), testing::ElementsAreArray(corners));
+    EXPECT_THAT(builder->GetMesh()->Indices(), testing::ElementsAreArray(triangle));
+    object->AddComponent<MeshRenderer>();
+    EXPECT_EQ(builder->GetMesh(), nullptr) << "nothing is to be seen";
+}
+
+TEST_F(MeshBuildersTest, CornersMayComeOneByOne) {
+    VerticesBuilder<PNTVertex> vertices;
+    for (int i = 0; i < 3; i++) vertices.Add();
+    IndicesBuilder<std::uint32_t> corners;
+    for (std::uint32_t corner : {2, 0, 1}) corners.Add(corner);
+    Ref<Mesh> mesh = New<Mesh>();
+    FillMesh(*mesh, vertices, corners);
+    EXPECT_THAT(mesh->Indices(), testing::ElementsAre(2, 0, 1));
 }
 
 TEST_F(MeshBuildersTest, PointsFollowTheirObject) {

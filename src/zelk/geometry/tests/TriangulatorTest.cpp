@@ -82,6 +82,10 @@ TEST(Triangulator, NeverLeavesItsLists) {
     EXPECT_THROW(TriangulatorXY::TriangulateNoAlloc({}, points, 0, 4, indices, 0), IndexOutOfRangeError);
     EXPECT_THROW(TriangulatorXY::TriangulateWithOutlineNoAlloc(room, points, 0, 4, indices, 0, 0, 0),
                  IndexOutOfRangeError);
+
+    std::vector<int> found{42};
+    EXPECT_THROW(TriangulatorXZ::TriangulateNoAlloc2(room, points, 1, 4, found), IndexOutOfRangeError);
+    EXPECT_THAT(found, ElementsAre(42));
 }
 
 TEST(Triangulator, TakesAnyOutline) {
