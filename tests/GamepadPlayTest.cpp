@@ -74,6 +74,34 @@ protected:
         }
         ADD_FAILURE() << card->GetSceneObject()->Name() << " does not come to its place.";
     }
+    void OpenKit(const std::string& name, int id) {
+        player.DrawSeldom();
+        Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+        PuzzleMode::CreateParameters(name, id, 1)->PushScene();
+        player.WaitUntil("the kit", [&] { return bool(player.TryFind("MenuButton/ReturnButton")); });
+        player.WaitForTransition();
+        player.WaitSeconds(1);
+    }
+    void PutTogether() {
+        while (!KitBuilder::Cards().empty() && !HasFailure()) {
+            for (int turns = 0; turns < 4 && !KitBuilder::Choose(true); turns++)
+                PressAndWait(GamepadButton::LeftShoulder);
+            KitBuilder::Card card = KitBuilder::Choose(true);
+            ASSERT_TRUE(card);
+            std::string name = card->GetSceneObject()->Name();
+            Press(name);
+            player.Wait(5);
+            CarryToItsPlace(card);
+            PressAndWait(GamepadButton::A);
+            player.WaitForTransition();
+            player.Wait(2);
+            EXPECT_FALSE(KitBuilder::Choose(false) == card) << name;
+            // The next press takes another part, and does not turn the model or open another tab.
+            Ref<SceneObject> next = EventSystem::Current()->Selected();
+            if (!KitBuilder::Cards().empty())
+                EXPECT_TRUE(next && next->TryGetComponent<PuzzleModePartsUI::PartsUI>()) << "after " << name;
+        }
+    }
     void ReadTutorial() {
         player.WaitUntil("the tutorial", [&] { return bool(player.TryFind("TutorialDialog")); });
         player.WaitSeconds(0.5);
@@ -168,33 +196,30 @@ TEST_F(GamepadPlayTest, BuildsATown) {
 }
 
 TEST_F(GamepadPlayTest, PutsAKitTogether) {
-    player.DrawSeldom();
-    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
-    PuzzleMode::CreateParameters("PuzzleHouse_easy", 1, 1)->PushScene();
-    player.WaitUntil("the kit", [&] { return bool(player.TryFind("MenuButton/ReturnButton")); });
-    player.WaitForTransition();
-    player.WaitSeconds(1);
-    while (!KitBuilder::Cards().empty() && !HasFailure()) {
-        for (int turns = 0; turns < 4 && !KitBuilder::Choose(true); turns++)
-            PressAndWait(GamepadButton::LeftShoulder);
-        KitBuilder::Card card = KitBuilder::Choose(true);
-        ASSERT_TRUE(card);
-        std::string name = card->GetSceneObject()->Name();
-        Press(name);
-        player.Wait(5);
-        CarryToItsPlace(card);
-        PressAndWait(GamepadButton::A);
-        EXPECT_FALSE(KitBuilder::Choose(false) == card) << name;
-        // The next press takes another part, and does not turn the model or open another tab.
-        Ref<SceneObject> next = EventSystem::Current()->Selected();
-        if (!KitBuilder::Cards().empty())
-            EXPECT_TRUE(next && next->TryGetComponent<PuzzleModePartsUI::PartsUI>()) << "after " << name;
-    }
+    OpenKit("PuzzleHouse_easy", 1);
+    PutTogether();
     player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
     player.WaitSeconds(1);
     EXPECT_TRUE(EventSystem::Current()->Selected());
     PressAndWait(GamepadButton::B);
     player.WaitForScene("Title");
+}
+
+TEST_F(GamepadPlayTest, GoesFromTrayToTray) {
+    player.AddContent("scenes/TwoTrays.yaml", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 4}
+  Seat: {model: bench, +ModelParts: }
+  Shelf: {model: bench, position: [0, 1, 0], +ModelParts: }
+  Cart:
+    position: [0, 2, 0]
+    +ModelParts: {}
+    +ModelPartsBase: {CameraOrthoSize: 4, UIPriority: 1}
+    Floor: {model: bench, +ModelParts: }
+    Lid: {model: bench, position: [0, 1, 0], +ModelParts: }
+)");
+    OpenKit("TwoTrays", 1);
+    PutTogether();
 }
 
 TEST_F(GamepadPlayTest, TheFirstPressOfAKeyDoesNotMeanBack) {

@@ -134,7 +134,6 @@ Task<> LayoutMode::SetTrain(std::string coachs) {
     if (Rails().empty()) throw InvalidOperationError("There is no track for a train.");
     Ref<TrainController> train = co_await PutTrain(Rails().front(), std::move(ids));
     BringIntoSight(train, GetFirstPosCamera());
-    train->SetViewMode(false);
     train->SetAcceleration(1);
     co_await StartFilming();
 }

@@ -5,6 +5,7 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/events/EventSystem.h"
 #include "game/puzzle/ModelParts.h"
 #include "game/puzzle/ModelPartsBase.h"
 #include "game/puzzle/PuzzleModeModelPlacedManager.h"
@@ -93,6 +94,7 @@ void PuzzleModePartsUI::FollowRowHeight() {
 
 void PuzzleModePartsUI::OnUpdate() {
     hand.Update();
+    SelectNext();
     FollowRowHeight();
     auto isLeft = [](const Tab& tab) { return tab.element->GetSceneObject()->IsActive(); };
     bool hasWay = !hand.IsHolding() && std::ranges::count_if(tabs, isLeft) > 1;
@@ -141,6 +143,7 @@ void PuzzleModePartsUI::ChangeTab(const Ref<ModelPartsBase>& base) {
     }
     // The finished model is made of all parts.
     if (!base->ParentModelBase()) currentList = uiList;
+    next = currentList.empty() ? nullptr : FindNext(currentList.front());
     SetFirstSelectableObject();
     CheckHint();
 }
@@ -205,4 +208,21 @@ void PuzzleModePartsUI::SetFirstSelectableObject() {
         InputMonitor::Instance()->RegisterPrioritySelectable(true, first, 1)->AssignTo(prioritySelectable);
     else if (prioritySelectable)
         prioritySelectable->Dispose();
+}
+
+Ref<PuzzleModePartsUI::PartsUI> PuzzleModePartsUI::FindNext(const Ref<PartsUI>& card) const {
+    auto isThere = [](const Ref<PartsUI>& each) { return each->GetSceneObject()->IsActiveInHierarchy(); };
+    auto place = std::ranges::find(currentList, card);
+    auto after = std::find_if(place, currentList.end(), isThere);
+    if (after != currentList.end()) return *after;
+    auto before = std::find_if(std::make_reverse_iterator(place), currentList.rend(), isThere);
+    return before == currentList.rend() ? nullptr : *before;
+}
+
+void PuzzleModePartsUI::SelectNext() {
+    // Not behind a transition: there the cards only get their places.
+    bool isLive = InputMonitor::Instance()->CurrentActiveType() == InputMonitor::ActiveType::Default;
+    if (!next || hand.IsHolding() || !isLive) return;
+    Ref<SceneObject> card = std::exchange(next, nullptr)->GetSceneObject();
+    if (card->IsActiveInHierarchy()) EventSystem::Current()->SetSelected(card);
 }

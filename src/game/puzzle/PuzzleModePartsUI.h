@@ -90,6 +90,10 @@ private:
     /// Of all cards: another part may have its place now, or have lost it.
     void UpdateHintState();
     void SetFirstSelectableObject();
+    /// The card itself while it is there, or else the next one in the tray, or the last one before it. Null
+    /// in an empty tray.
+    Engine::Ref<PartsUI> FindNext(const Engine::Ref<PartsUI>& card) const;
+    void SelectNext();
 
     // Bound. The last two may be missing.
     Engine::Ref<Engine::SceneObject> TabBar;
@@ -117,4 +121,5 @@ private:
     Engine::Subject<Engine::Ref<ModelParts>> dragStartPartsSubject;
     Engine::Subject<Engine::Ref<ModelParts>> dragEndPartsSubject;
     std::shared_ptr<Zelk::IControlToken> prioritySelectable;
+    Engine::Ref<PartsUI> next;  // A player with a gamepad goes on with it. Null once it is selected.
 };

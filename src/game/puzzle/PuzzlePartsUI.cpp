@@ -241,6 +241,7 @@ void PartsUI::OnLetGo(bool isCancelled) {
     parent->dragPartsSubject.Push(nullptr);
     parent->CheckHint();
     parent->UpdateHintState();
+    parent->next = parent->FindNext(this);
     parent->SetFirstSelectableObject();
 }
 

@@ -245,6 +245,26 @@ TEST_F(TrainTest, StartsSlowlyAndRunsAtTheSpeedOfItsSeries) {
     EXPECT_FALSE(head->AudioSource()->IsPlaying());
 }
 
+TEST_F(TrainTest, StandsInARowToBeLookedAt) {
+    LayTrack();
+    Couple({redHead, redMiddle});
+    Stand(20);  // Around a corner.
+    train->SetAcceleration(1);
+    train->SetRunning(true);
+    train->SetViewMode(true);
+    Step(0.02, 10);
+    float behind = 0;
+    for (const Ref<TrainCoach>& car : train->GetTrainCoachs()) {
+        behind += car->Length;
+        EXPECT_LT(Distance(car->GetTransform()->LocalPosition(), {0, 0, -behind}), 0.01f);
+        EXPECT_GT(Dot(car->GetTransform()->Forward(), Vector3::Forward()), 0.9999f);
+    }
+    train->SetViewMode(false);
+    Step(0.02, 10);
+    for (const Ref<TrainCoach>& car : train->GetTrainCoachs())
+        EXPECT_LT(Distance(car->GetTransform()->Position(), track->GetPos(car->TrainPos)), 0.01f);
+}
+
 TEST_F(TrainTest, LeavesOutWarpStretches) {
     LayTrack(true);
     Couple({redHead, redMiddle, redMiddle});
