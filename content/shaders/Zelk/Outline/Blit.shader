@@ -11,6 +11,6 @@ channels rgb
 fragment
 void main() {
     float near = texture(_MainTex, uv).a;
-    float rim = clamp(6.0 * near, 0.0, 1.0) * (1.0 - texture(_TargetTex, uv).a);
-    result = vec4(mix(_Edge.rgb, _Color.rgb, smoothstep(0.08, 0.2, near)), rim * _Color.a);
+    float rim = clamp(5.0 * near, 0.0, 1.0) * (1.0 - texture(_TargetTex, uv).a);
+    result = vec4(mix(_Edge.rgb, _Color.rgb, smoothstep(0.04, 0.14, near)), rim * _Color.a);
 }
