@@ -259,6 +259,20 @@ TEST_F(WatchingPlayTest, APhotographerStaysWhereThePlayerHasLedHim) {
     EXPECT_NE(man->rotation, 330);
 }
 
+TEST_F(WatchingPlayTest, KeysCountWhileTheWalkerIsCarriedAcrossTheTracks) {
+    Open(greenValley);
+    player.Tap("CameramanCameraButton");
+    WaitFor<LayoutMode::PhotograperViewState>();
+    player.PutFinger(player.PlaceOf("Joystick"));
+    player.MoveFinger(player.Finger() + Vector2{0, 40});
+    player.WaitUntil("the tracks", IsTransitionNow);
+    player.LiftFinger();
+    player.Wait(5);
+    ASSERT_TRUE(IsTransitionNow());
+    player.Tap("PhotographerModeButton");
+    WaitFor<LayoutMode::TakePictureState>();
+}
+
 TEST_F(WatchingPlayTest, EveryViewByGamepad) {
     using enum GamepadButton;
     auto press = [&](std::initializer_list<GamepadButton> buttons) {

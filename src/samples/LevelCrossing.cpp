@@ -41,7 +41,6 @@ private:
     Ref<RoadCrossing> crossing;
 
     // This run only.
-    Tween passingCars;
     ObservableValue<bool> isTrackFree{true};
 };
 
@@ -67,8 +66,7 @@ class LevelCrossing::Open final : public State {
         Parent()->crossing->ShineLamp(RoadCrossing::noLamp);
         co_await Parent()->crossing->SwingBarriers(80);
         while (true) {
-            Parent()->passingCars = Parent()->crossing->PassCars();
-            co_await Parent()->passingCars;
+            co_await Parent()->crossing->PassCars();
             co_await WaitSecScaled(1.5f);
         }
     }
@@ -83,7 +81,7 @@ class LevelCrossing::Closing final : public State {
     Task<> Close() {
         TextUtil::SetTextLocalized(Parent()->sign, "text/カンカンカンカン…");
         co_await WaitSecScaled(0.5f);
-        co_await Parent()->passingCars;
+        co_await WaitWhile([this] { return Parent()->crossing->AreCarsPassing(); });
         co_await Parent()->crossing->SwingBarriers(0);
         ReplaceState<Closed>();
     }

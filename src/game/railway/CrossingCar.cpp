@@ -22,10 +22,8 @@ float RoadHeight(float z) { return Mix(0.88f, 0.1f, Clamp01((std::abs(z) - 3.6f)
 
 }  // namespace
 
-void CrossingCar::PlaceOnRoad(float z) {
-    float rear = RoadHeight(z - direction), front = RoadHeight(z + direction);
-    GetTransform()->SetLocalPose({-fromMiddle * direction, (rear + front) / 2, z},
-                                 Quaternion::LookRotation({0, front - rear, 2 * direction}));
+float CrossingCar::Direction() const {
+    return (GetTransform()->LocalRotation() * Vector3::Forward()).z < 0 ? -1 : 1;
 }
 
 bool CrossingCar::IsWayFree() const {
@@ -36,26 +34,29 @@ bool CrossingCar::IsWayFree() const {
                                     {.layers = toys.Mask()});
     };
     constexpr float halfWidth = 1, halfLength = 2, aboveRoad = 1.1f, halfHeight = 1;
-    float way = GetTransform()->LocalPosition().z < 0 ? 1 : -1;
-    // Its lane, and where it turns round.
-    return isFree({-fromMiddle * way, aboveRoad, 2 * way}, {halfWidth, halfHeight, fromTracks}) &&
+    float way = Direction(), rear = GetTransform()->LocalPosition().z - halfLength * way,
+          end = (fromTracks + halfLength) * way;
+    return isFree({-fromMiddle * way, aboveRoad, (rear + end) / 2},
+                  {halfWidth, halfHeight, std::abs(end - rear) / 2}) &&
            isFree({0, aboveRoad, fromTracks * way}, {2 * halfWidth, halfHeight, halfLength});
 }
 
-Tween CrossingCar::Pass() {
-    const Ref<Transform>& car = GetTransform();
-    direction = car->LocalPosition().z < 0 ? 1 : -1;
-    float end = fromTracks * direction;
-    Vector3 place{fromMiddle * direction, RoadHeight(end), end};
+void CrossingCar::Drive(float share) {
+    float way = Direction(), z = Mix(-fromTracks, fromTracks, share) * way;
+    float rear = RoadHeight(z - way), front = RoadHeight(z + way);
+    GetTransform()->SetLocalPose({-fromMiddle * way, (rear + front) / 2, z},
+                                 Quaternion::LookRotation({0, front - rear, 2 * way}));
+}
 
-    TweenSequence way;
-    way.Append(
-           Tween::To([car] { return car->LocalPosition().z; }, [this](float z) { PlaceOnRoad(z); }, end, 2.2f)
-               .SetEase(Ease::InOutSine))
-        .Append(
-            Tween::Jump(car, &Transform::LocalPosition, &Transform::SetLocalPosition, place, 1.6f, 1, 0.5f))
+Tween CrossingCar::TurnRound() {
+    const Ref<Transform>& car = GetTransform();
+    float end = fromTracks * Direction();
+    Vector3 place{fromMiddle * Direction(), RoadHeight(end), end};
+    TweenSequence hop;
+    hop.Append(
+           Tween::Jump(car, &Transform::LocalPosition, &Transform::SetLocalPosition, place, 1.6f, 1, 0.5f))
         .Join(Tween::Turn([car] { return car->LocalRotation(); },
                           [car](Quaternion rotation) { car->SetLocalRotation(rotation); }, {0, 180, 0},
                           0.5f));
-    return way.EndWith(this);
+    return hop.EndWith(this);
 }

@@ -8,13 +8,14 @@ class CrossingCar final : public Engine::Component {
 public:
     static const Engine::Type<CrossingCar> type;
 
-    /// Nothing stands on its way to the other side.
+    /// Nothing stands where it is, on the rest of its way to the other side, or where it turns round there.
     bool IsWayFree() const;
-    /// Drives to the other side and hops round there, so that it can come back the next time.
-    Engine::Tween Pass();
+    /// From where it waits, 0, to the other side, 1.
+    void Drive(float share);
+    /// Hops round on the other side, so that it can come back the next time.
+    Engine::Tween TurnRound();
 
 private:
-    void PlaceOnRoad(float z);
-
-    float direction = 1;  // 1 is along the road, -1 the other way.
+    /// 1 is along the road, -1 the other way.
+    float Direction() const;
 };

@@ -108,9 +108,36 @@ void RoadCrossing::ShineLamp(int which) {
         for (const Ref<SceneObject>& lamp : lamps[i]) lamp->SetActive(i == which);
 }
 
-Tween RoadCrossing::PassCars() {
-    TweenSequence all;
-    for (const Ref<CrossingCar>& car : cars)
-        if (car->IsWayFree()) all.Insert(0, car->Pass());
-    return all;
+Task<> RoadCrossing::PassCars() {
+    co_await StartTaskEndingWith(this, [this] { return DriveCars(); });
+}
+
+Task<> RoadCrossing::DriveCars() {
+    if (areCarsPassing || !AreWaysFree()) co_return;
+    areCarsPassing = true;
+    constexpr float seconds = 2.2f;
+    driven = 0;
+    Tween way = Drive(1, seconds);
+    co_await WaitWhile([this, way] { return way.IsPlaying() && AreWaysFree(); });
+    if (way.IsPlaying()) {
+        way.Kill();
+        co_await Drive(0, seconds * driven);
+    } else {
+        TweenSequence turns;
+        for (const Ref<CrossingCar>& car : cars) turns.Insert(0, car->TurnRound());
+        co_await turns;
+    }
+    areCarsPassing = false;
+}
+
+bool RoadCrossing::AreWaysFree() const {
+    return std::ranges::all_of(cars, [](const Ref<CrossingCar>& car) { return car->IsWayFree(); });
+}
+
+Tween RoadCrossing::Drive(float share, float seconds) {
+    auto drive = [this](float now) {
+        driven = now;
+        for (const Ref<CrossingCar>& car : cars) car->Drive(now);
+    };
+    return Tween::To([this] { return driven; }, drive, share, seconds).SetEase(Ease::InOutSine).EndWith(this);
 }

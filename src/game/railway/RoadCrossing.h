@@ -25,8 +25,10 @@ public:
     static constexpr int noLamp = -1;
     /// The lamps of each barrier take turns: 0 and 1.
     void ShineLamp(int which);
-    /// All cars at once, each to the other side; but those that would run into something wait.
-    Engine::Tween PassCars();
+    /// All cars at once, each to the other side, if nothing stands in the way of any. What is put there
+    /// meanwhile sends them back. They go on when the caller is cancelled.
+    Engine::Task<> PassCars();
+    bool AreCarsPassing() const { return areCarsPassing; }
 
 private:
     struct Track {
@@ -39,6 +41,10 @@ private:
     void OnStart() override;
     Engine::Task<> Keep();
     Engine::Task<> Blink();
+    Engine::Task<> DriveCars();
+    bool AreWaysFree() const;
+    /// See CrossingCar::Drive.
+    Engine::Tween Drive(float share, float seconds);
 
     bool keepsItself = true;  // Saved.
 
@@ -47,6 +53,8 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> barriers;
     std::vector<Engine::Ref<Engine::SceneObject>> lamps[2];
     std::vector<Engine::Ref<CrossingCar>> cars;
+    float driven = 0;
+    bool areCarsPassing = false;
     float barrierAngle = 0;
     Engine::Tween barrierSwing;
 };

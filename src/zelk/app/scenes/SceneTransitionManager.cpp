@@ -212,6 +212,12 @@ bool SceneTransitionManager::IsTransitionNow() const {
         panels, [](const Ref<TransitionCanvas>& panel) { return panel && panel->IsTransitionNow(); });
 }
 
+bool SceneTransitionManager::KeepsPlayerWaiting() const {
+    return std::ranges::any_of(panels, [](const Ref<TransitionCanvas>& panel) {
+        return panel && panel->IsTransitionNow() && !panel->LetsTouchesThrough();
+    });
+}
+
 bool SceneTransitionManager::IsTransitionFadeoutNow() const {
     return std::ranges::any_of(panels, [](const Ref<TransitionCanvas>& panel) {
         return panel && panel->IsTransitionNow() && !panel->IsStartedFadein();

@@ -95,6 +95,8 @@ public:
     /// From the picture to what is on the screen.
     void CrossFade(float seconds, const Ref<Texture>& texture);
     bool IsTransitionNow() const;
+    /// One of those that the player has to wait for.
+    bool KeepsPlayerWaiting() const;
     bool IsTransitionFadeoutNow() const;
     /// The last transition has not begun to show the new picture.
     bool IsBusy() const;

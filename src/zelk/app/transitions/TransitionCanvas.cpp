@@ -38,6 +38,12 @@ void TransitionCanvas::ClearParams() {
     streams = std::make_unique<Streams>();
     hooks = {};
     IsSceneChange = false;
+    letsTouchesThrough = false;
+}
+
+void TransitionCanvas::LetTouchesThrough() {
+    letsTouchesThrough = true;
+    RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false);
 }
 
 void TransitionCanvas::Begin() {

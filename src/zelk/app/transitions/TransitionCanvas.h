@@ -46,6 +46,9 @@ public:
     void Resume() { isPaused = false; }
     /// Whether the canvas hides itself at the end. Begin sets it again.
     void SetAutoFinish(bool finishes) { autoFinish = finishes; }
+    /// For a transition during which the player goes on: touches reach what lies below. Until ClearParams.
+    void LetTouchesThrough();
+    bool LetsTouchesThrough() const { return letsTouchesThrough; }
     void SetStartPoint(const AttentionPoint& point) { overrideStartPoint = point; }
     /// Forgets what was said for an earlier run. Its streams end.
     void ClearParams();
@@ -181,6 +184,7 @@ private:
     bool isPunctual = false;
     bool autoFinish = true;
     bool touched = false;
+    bool letsTouchesThrough = false;
     float fadeout = 0, fadeing = 0, fadein = 0;
     bool startedFadeout = false, endedFadeout = false, startedFadein = false, endedFadein = false;
     bool isSecondHalf = false;  // Drawn by `fadeinTransition`, if there is one.

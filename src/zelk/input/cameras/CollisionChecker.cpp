@@ -154,7 +154,8 @@ void CollisionChecker::Cross(Vector3 way) {
     constexpr double pause = 1;
     if (prevTime >= 0 && Time::UnscaledNow() - prevTime <= pause) return SetFootPoint(*place);
     prevTime = Time::UnscaledNow();
-    SceneTransitionManager::Instance()->Execute("Warp");
+    // Whoever reaches for a key or a stick meanwhile means it.
+    SceneTransitionManager::Instance()->Execute("Warp")->LetTouchesThrough();
     warping = true;
     StartTaskEndingWith(this, [this, to = *place] { return Warp(to); });
 }

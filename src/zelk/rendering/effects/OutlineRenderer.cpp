@@ -51,7 +51,8 @@ Ref<OutlineRenderer> OutlineRenderer::GetInstance(const std::string& key) {
 }
 
 void OutlineRenderer::OnCreate() {
-    list.OnAnyTokenChanged().Subscribe(this, [this] { Rebuild(); });
+    // Not at once: what lies below a target is not active yet when the target tells that it is.
+    list.OnAnyTokenChanged().Subscribe(this, [this] { isStale = true; });
 }
 
 void OutlineRenderer::OnEnable() {
@@ -65,6 +66,7 @@ void OutlineRenderer::OnDisable() {
 }
 
 void OutlineRenderer::Rebuild() {
+    isStale = false;
     opaque.clear();
     transparent.clear();
     for (const auto& token : list.GetTokens()) {
@@ -86,7 +88,9 @@ void OutlineRenderer::Add(const Ref<OutlineTarget>& target, Renderer& renderer) 
 }
 
 void OutlineRenderer::GetPasses(std::vector<RenderPassBase*>& passes) {
-    if (IsActiveAndEnabled() && list.Enabled()) passes.push_back(&outlinePass);
+    if (!IsActiveAndEnabled() || !list.Enabled()) return;
+    if (isStale) Rebuild();
+    passes.push_back(&outlinePass);
 }
 
 void OutlineRenderer::OutlinePass::Execute(PassContext& context) {

@@ -59,6 +59,7 @@ private:
     void Add(const Ref<OutlineTarget>& target, Renderer& renderer);
 
     ControlTokenTable<Ref<OutlineTarget>> list;
+    bool isStale = false;
     std::vector<Part> opaque;
     std::vector<Part> transparent;
     OutlinePass outlinePass{*this};

@@ -30,7 +30,7 @@ public:
 
 private:
     void Take() {
-        if (SceneTransitionManager::Instance()->IsTransitionNow() || token->Enabled() ||
+        if (SceneTransitionManager::Instance()->KeepsPlayerWaiting() || token->Enabled() ||
             ScreenCover::Instance()->Covers(GetSceneObject()))
             return;
         token->SetEnabled()->SetSwitchoverByFrame(1, false);

@@ -54,6 +54,15 @@ TEST_F(CameraEffectsTest, ARimGlowsAroundWhatIsATarget) {
     seen->SetEnabled(false);
     Step();
     EXPECT_EQ(At(-5.2f, 0), black);
+    Ref<SceneObject> group = SceneObject::Create("Group");
+    group->AddComponent<OutlineTarget>()->key = "Chosen";
+    square->GetTransform()->SetParent(group->GetTransform());
+    for (bool isActive : {false, true}) {
+        group->SetActive(isActive);
+        Step();
+        EXPECT_EQ(At(-5.2f, 0).r > 150, isActive) << "what lies below comes and goes with it";
+    }
+    DestroyNow(group);
     EXPECT_EQ(OutlineRenderer::GetInstance("Chosen"), outlines);
     Ref<SceneObject> other = SceneObject::Create("Other");
     other->SetActive(false);
