@@ -16,13 +16,16 @@
 #include "game/common/scenes/SceneChanger.h"
 #include "game/common/scenes/TipsView.h"
 #include "game/railway/TrainCoach.h"
+#include "zelk/app/program/LanguageSetting.h"
 #include "zelk/app/scenes/SceneDontUnloadManager.h"
 #include "zelk/app/scenes/SceneLoader.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/cameras/CameraOperationSettings.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/save_data/records/GlobalParameterManager.h"
 #include "zelk/scene_objects/GameObjectExt.h"
 #include "zelk/scene_objects/TransformExt.h"
+#include "zelk/ui/lists/WindowPanel.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -308,6 +311,32 @@ TEST_F(SceneChangePlayTest, WhoWaitsLongIsToldWhyAndGetsATip) {
     slowness->Dispose();
     ExpectAllIsWellIn("SelectPuzzle");
     EXPECT_FALSE(isMarked.Get() || hasTip.Get());
+}
+
+// Players leave the game switched on as long as they see the sign, which also takes the place of the others.
+TEST_F(SceneChangePlayTest, WhatASceneLeavesToSaveIsSoonOnTheDisk) {
+    player.Do(MirokSceneInitializer::Instance()->Initialize());
+    CameraOperationSettings::Instance()->SetDirty();
+    LanguageSetting::Instance()->SetDirty();
+    WPanelSettings::Instance()->SetDirty();
+    auto begin = std::chrono::steady_clock::now();
+    Manager().PushScene("SelectPuzzle");
+    player.WaitForTransition();
+    EXPECT_TRUE(SavingMark::Instance()->OnShow().Get());
+    while (SaveDataManager::Instance()->Processing().Get()) player.Wait();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(12));
+}
+
+TEST_F(SceneChangePlayTest, TheSavingMarkHangsInTheUpperCorner) {
+    auto saving = SavingMark::Instance()->Register(true);
+    for (PixelSize size : {PixelSize{320, 180}, {400, 180}, {240, 180}}) {
+        SCOPED_TRACE(size.width);
+        Device::Current().SetResolution(size, false);
+        player.WaitSeconds(0.5);
+        Vector2 place = player.PlaceOf("SavingMark/Disc") / Vector2{float(size.width), float(size.height)};
+        EXPECT_GT(place.x, 0.8);
+        EXPECT_GT(place.y, 0.75);
+    }
 }
 
 TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {

@@ -85,15 +85,15 @@ float Soften(float sample) {
         straight + (highest - straight) * std::tanh((size - straight) / (highest - straight)), sample);
 }
 
-/// Nobody hears what is 40 decibels below the loudest moment; who waits for the end of a sound hears silence
+/// Nobody hears what is 30 decibels below the loudest moment; who waits for the end of a sound hears silence
 /// then.
 void CutTail(std::vector<float>& samples) {
     float loudest = 0;
     for (float sample : samples) loudest = std::max(loudest, std::abs(sample));
-    auto isHeard = [loudest](float sample) { return std::abs(sample) > loudest / 100; };
+    auto isHeard = [loudest](float sample) { return std::abs(sample) > loudest / 30; };
     auto end = std::find_if(samples.rbegin(), samples.rend(), isHeard).base() - samples.begin();
     samples.resize(std::size_t(std::max<std::ptrdiff_t>(end + end % 2, 2)));
-    std::size_t fade = std::min<std::size_t>(samples.size(), 2 * rate / 20);
+    std::size_t fade = std::min<std::size_t>(samples.size() / 4, 2 * rate / 5);
     for (std::size_t i = 0; i < fade; i++) samples[samples.size() - 1 - i] *= float(i) / float(fade);
 }
 

@@ -105,7 +105,7 @@ Task<> LayoutMode::SaveAndQuit() {
 void LayoutMode::Keep(std::shared_ptr<SaveData> layout) {
     auto record = LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
     record->Save(std::move(layout));
-    record->SavedRecord::Save();
+    record->SaveChanges();
 }
 
 std::shared_ptr<LayoutMode::SaveData> LayoutMode::Describe() const {

@@ -10,8 +10,10 @@
 #include "zelk/app/program/LibrarySettings.h"
 #include "zelk/app/time/PlayingTimeSaveData.h"
 #include "zelk/core/objects/SingletonUtil.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/rendering/passes/GraphicsUtil.h"
+#include "zelk/save_data/records/SaveDataManager.h"
 
 using namespace Zelk;
 
@@ -66,6 +68,13 @@ void MirokSceneInitializer::Accompany() {
     PlayingTimeSaveData::Instance()->OnTime().Subscribe(this, [](double seconds) {
         AchievementsManager::Instance()->SetStats("PlayingHourTime", int(seconds / 3600));
     });
+    // Saved data is in no hurry by itself. But the player is asked to leave the game switched on as long as
+    // he sees the saving mark, so what a change of scene has saved goes to the disk at once.
+    auto save = [](const auto&...) {
+        AsyncForget([]() -> Task<> { co_await SaveDataManager::Instance()->CommitAsync(); });
+    };
+    save();
+    ApplicationUtil::OnSceneLoaded().Subscribe(this, save);
     dialog = Assets::TryLoad<SceneObject>("SystemDialog");
     TipsView::Instance()->Register(true)->BindTo(SceneLoadingMark::Instance()->OnShow());
 }

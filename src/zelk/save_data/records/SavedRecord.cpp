@@ -42,6 +42,12 @@ void SavedRecord::OnSave(SaveDataManager::Importance request) {
     });
 }
 
+void SavedRecord::SaveChanges() {
+    if (!saved.IsChanged()) return;
+    Store(false);
+    saved.Update();
+}
+
 std::string SavedRecord::SaveDataNamespace() const { return ReplaceAll(GetType().Namespace(), "::", "."); }
 
 SaveDataManager::Key SavedRecord::GetSaveDataNamespaceAndKey() const {

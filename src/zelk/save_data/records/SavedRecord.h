@@ -25,7 +25,10 @@ public:
     /// Ends with the record; has no values.
     Observable<> OnDestroyAsObservable() const;
 
+    /// Saves it as it is now. A change is saved again with the next request.
     void Save() { Store(false); }
+    /// Saves what has changed since the last request, which is settled by that.
+    void SaveChanges();
     /// Loads what is stored now. A record without stored data ends, and the next call of Instance makes a new
     /// one.
     void Reload();
