@@ -15,19 +15,21 @@ TEST(LostPropertyPlayTest, WhatThePlayerKnowsAsHisOwnGoesWithHim) {
     EXPECT_EQ(count(), 8);
     player.Look("LostProperty");
 
-    player.Tap("Item(Clone)");
-    player.WaitUntil("the question is there", [&] { return player.Sees("CancelButton"); });
-    player.Wait(30);
-    player.Look("LostPropertyQuestion");
-    player.Tap("CancelButton");
-    player.WaitUntil("the question has gone", [&] { return player.Sees("Item(Clone)"); });
-    EXPECT_EQ(count(), 8);
     // A gamepad begins with the first thing.
     player.Press(Engine::GamepadButton::Down);
     player.Press(Engine::GamepadButton::A);
-    player.WaitUntil("the question is there", [&] { return player.Sees("OKButton"); });
-    player.Tap("OKButton");
-    player.WaitUntil("one has gone", [&] { return count() == 7 && player.Sees("BackButton"); });
+    auto answer = [&](const std::string& key) {
+        player.WaitUntil("the question is there", [&] { return player.Sees(key); });
+        player.Wait(30);
+        player.Look("LostPropertyQuestion");
+        player.Tap(key);
+        player.WaitUntil("the question has gone", [&] { return player.Sees("Item(Clone)"); });
+    };
+    answer("CancelButton");
+    EXPECT_EQ(count(), 8);
+    player.Tap("Item(Clone)");
+    answer("OKButton");
+    EXPECT_EQ(count(), 7);
 
     player.Tap("BackButton");
     player.WaitForScene("Option");
