@@ -43,15 +43,27 @@ void TimelineHelper::Seek(const Director& timeline, TimeParam time) {
     timeline->SetTime(time.GetSec(0, timeline->Duration()));
 }
 
+/// A timeline that begins anew would pass the end of its last clip, one that takes all back would show it
+/// again. It is as it was when nobody plays a clip of it any more: the next one may begin before the last one
+/// has let go.
+static std::shared_ptr<TemporaryChange> RestAtEnd(const TimelineHelper::Director& timeline) {
+    static std::map<std::size_t, std::weak_ptr<TemporaryChange>> rests;
+    std::weak_ptr<TemporaryChange>& known = rests[timeline.Id()];
+    if (std::shared_ptr<TemporaryChange> present = known.lock()) return present;
+    auto rest =
+        std::make_shared<TemporaryChange>(timeline->GetEnding(), [timeline](TimelineDirector::Ending usual) {
+            rests.erase(timeline.Id());
+            if (timeline) timeline->SetEnding(usual);
+        });
+    known = rest;
+    timeline->SetEnding(TimelineDirector::Ending::Hold);
+    return rest;
+}
+
 Task<> TimelineHelper::PlayRangeAsync(Director timeline, CancellationToken token, std::string label) {
     const TimelineClip& clip = GetDict(timeline).FindClip(label);
     double end = std::min(clip.End(), timeline->Duration());
-    // A timeline that begins anew would pass the end of its last clip, one that takes all back would show it
-    // again.
-    TemporaryChange ending(timeline->GetEnding(), [timeline](TimelineDirector::Ending usual) {
-        if (timeline) timeline->SetEnding(usual);
-    });
-    timeline->SetEnding(TimelineDirector::Ending::Hold);
+    std::shared_ptr<TemporaryChange> rest = RestAtEnd(timeline);
     timeline->SetTime(clip.start);
     timeline->Evaluate();
     timeline->Play();

@@ -176,6 +176,14 @@ TEST_F(TimelineTracksTest, LabelsAreFoundAndPlayed) {
     StepSeconds(10.1);
     EXPECT_TRUE(all.IsDone());
     EXPECT_EQ(director->Time(), 10);
+    // The same when another clip was playing.
+    CancellationSource leaving;
+    TimelineHelper::PlayRangeAsync(director, leaving.Token(), "Run").Forget();
+    Step();
+    leaving.Cancel();
+    all = TimelineHelper::PlayRangeAsync(director, {}, "All");
+    StepSeconds(10.1);
+    EXPECT_TRUE(all.IsDone());
     EXPECT_EQ(director->GetEnding(), TimelineDirector::Ending::Loop);
 
     Task<> lost = TimelineHelper::PlayRangeAsync(director, {}, "All");
