@@ -29,7 +29,6 @@ public:
     float Volume() const { return volume; }
     void SetVolume(float newVolume) { volume = newVolume; }
     /// Speed and height together: 1 is the clip's own, 1/8 the lowest, 8 the highest.
-    float Pitch() const { return pitch; }
     void SetPitch(float newPitch) { pitch = newPitch; }
     /// An end to looping lets the present round play to its end.
     void SetLooping(bool loops) { isLooping = loops; }

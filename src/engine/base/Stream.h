@@ -169,9 +169,6 @@ public:
     /// Ends with the first value of the signal; what ends the signal without a value changes nothing.
     template <class U>
     Observable Until(Observable<U> signal) const;
-    /// Ends when the other stream ends; its values do not matter.
-    template <class U>
-    Observable UntilEnd(Observable<U> other) const;
     /// Without the values.
     Observable<void> Events() const;
 

@@ -38,8 +38,9 @@ public:
     bool goesOnAfterMistakes = false;
     /// Saved records hold tables as lists of pairs; elsewhere people write `{key: value}`.
     bool isSavedRecord = false;
-    /// New elements of a list start as copies of its present first one.
-    bool elementsFollowFirst = false;
+    /// What is there is a pattern: new elements of a list start as copies of its first one, and a new object
+    /// behind a pointer as a copy of the old one, if that is of the same class.
+    bool followsPattern = false;
 };
 
 /// What writing a value may need.

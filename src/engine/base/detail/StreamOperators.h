@@ -133,15 +133,6 @@ Observable<T> Observable<T>::Until(Observable<U> signal) const {
 }
 
 template <class T>
-template <class U>
-Observable<T> Observable<T>::UntilEnd(Observable<U> other) const {
-    return Derive<T>([source = core, other = other.Core()](Detail::Subscriber& out) {
-        Detail::Listen(out, other, [](const void*) {});
-        if (out.IsListening()) Detail::Listen(out, source, [&out](const void* value) { out.Next(value); });
-    });
-}
-
-template <class T>
 Observable<void> Observable<T>::Events() const {
     return Map([](const auto&...) {});
 }

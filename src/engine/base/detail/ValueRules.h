@@ -131,7 +131,7 @@ struct ValueRules<std::vector<T>> {
             if constexpr (std::is_same_v<T, bool>) {
                 items[i] = data.Items()[i].AsBool();
             } else {
-                if (context.elementsFollowFirst && !value.empty())
+                if (context.followsPattern && !value.empty())
                     ValueTypeOf<T>().copy(&items[i], &value.front(), {});
                 ValueRules<T>::Read(items[i], data.Items()[i], context);
             }
@@ -203,6 +203,8 @@ struct OwnedValueRules {
                 members = data.IsText() ? &noMembers : &data.Items()[0];
             }
             fresh = Pointer(static_cast<T*>(Detail::CreateInstance(*type)));
+            if (context.followsPattern && value && &ClassOf(*value) == type)
+                CopyMembers(*type, fresh.get(), value.get(), {});
             ReadMembers(*type, fresh.get(), *members, context);
         }
         value = std::move(fresh);

@@ -15,15 +15,11 @@ struct RepeatedMemberError : FormatError {
 
 class MemberContext final : public ReadContext {
 public:
-    explicit MemberContext(bool logsMistakes) : logsMistakes(logsMistakes) {
-        elementsFollowFirst = !logsMistakes;
-    }
+    explicit MemberContext(bool logsMistakes) : logsMistakes(logsMistakes) { followsPattern = !logsMistakes; }
 
 private:
     void ReadObject(const TypeInfo& type, void* instance, const Data& data) override {
         if (!data.IsNone() && !data.IsMap()) data.Fail("The members of a " + type.Name() + " are wanted.");
-        if (Usual before = std::exchange(usual, {}); before.type == &type)
-            CopyMembers(type, instance, before.object.get(), {});
         for (const Member* member : type.AllMembers()) {
             const Data* entry = member->IsSaved() ? TryFind(*member, data) : nullptr;
             if (entry && !TryRead(type, *member, instance, *entry)) break;
@@ -42,37 +38,9 @@ private:
         return found;
     }
 
-    /// What a pointer leads to in the pattern: a new object takes its place, and starts as a copy of it.
-    struct Usual {
-        std::shared_ptr<void> object;
-        const TypeInfo* type = nullptr;
-    };
-    static Usual FindUsual(const Member& member, const void* instance) {
-        Usual found;
-        const ValueType& type = member.GetValueType();
-        if (!type.share) return found;
-        member.Get(instance, [&](const void* value) {
-            found = {type.share(value), type.described()};
-            if (!found.object) return found.type = nullptr, void();
-            // Of a class with derived ones, the name stands before the members.
-            ClassContext names;
-            Data written = type.write(value, names);
-            const TypeInfo* derived = written.IsMap() && written.Count() == 1
-                                          ? TypeInfo::TryFind(written.Items()[0].Name())
-                                          : nullptr;
-            if (derived && derived->Is(*found.type)) found.type = derived;
-        });
-        return found;
-    }
-    struct ClassContext final : WriteContext {
-        Data WriteReference(const Ref<Object>&) override { return {}; }
-    };
-
     bool TryRead(const TypeInfo& type, const Member& member, void* instance, const Data& entry) {
-        usual = logsMistakes ? Usual() : FindUsual(member, instance);
         try {
             member.Read(instance, entry, *this);
-            usual = {};
             return true;
         } catch (const RepeatedMemberError&) {
             throw;
@@ -85,7 +53,6 @@ private:
     }
 
     bool logsMistakes;
-    Usual usual;  // For the next object.
 };
 
 /// A whole number as an int would be written, so that members of that type can take it.

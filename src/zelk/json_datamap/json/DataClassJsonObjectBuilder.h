@@ -46,8 +46,8 @@ private:
     std::vector<Container> open;  // The innermost last.
 };
 
-/// The same for a value that is a pattern: new elements of a list start as copies of its first one. Each
-/// mistake throws a FormatError.
+/// The same for a value that is a pattern: new elements of a list start as copies of its first one, and new
+/// objects behind pointers as copies of the old ones. Each mistake throws a FormatError.
 class AnonymousTypeJsonObjectBuilder final : public DataClassJsonObjectBuilder {
 public:
     void GetResult(const ValueType& type, void* value) const override { Read(type, value, false); }

@@ -13,6 +13,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Pointee;
 
 enum class Weather : std::uint8_t { Sun, Snow };
 
@@ -144,6 +145,10 @@ TEST(JsonTest, ADefaultBehindAPointerFillsWhatIsMissing) {
     EXPECT_EQ(*line.end, (Stop{"usual", 9, {7}}));
     EXPECT_EQ(usual.end->minutes, 6);
     EXPECT_EQ(Json::Parse(R"({"end": null})", usual).end, nullptr);
+
+    std::vector<std::shared_ptr<Stop>> ends =
+        Json::Parse(R"([{"minutes": 9}, {"name": "B"}])", Json::List(usual.end));
+    EXPECT_THAT(ends, ElementsAre(Pointee(Stop{"usual", 9, {7}}), Pointee(Stop{"B", 6, {7}})));
 }
 
 TEST(JsonTest, ADefaultFillsWhatIsMissing) {
