@@ -181,13 +181,23 @@ UI:
 )");
     Ref<InputActionWithHelp> turn =
         Find("Turn/Key")->AddComponent<InputActionWithHelp>()->Setup("RotateR", "右に回転");
+    Ref<InputActionWithHelp> zoom = Add("CameraZoomIn", "拡大");  // Has no button.
     int clicks = 0;
     UISimpleButtonExt::OnClick(Find("Turn")).Subscribe(turn, [&] { clicks++; });
     for (int i = 0; i < 12; i++) {
         turn->Action();
+        zoom->Action();
         Step();
     }
-    Vector2 hint = Find("Bar")->TryGetComponentInChildren<Button>()->ScreenArea().Center();
+    std::vector<Ref<Button>> hints;
+    for (const Ref<Button>& each : Find("Bar")->GetComponentsInChildren<Button>()) hints.push_back(each);
+    ASSERT_EQ(hints.size(), 2u);
+    auto hasRim = [](const Ref<Button>& each) {
+        return each->GetTransform()->TryFindChild("Rim")->GetSceneObject()->IsActive();
+    };
+    EXPECT_TRUE(hasRim(hints[0]));
+    EXPECT_FALSE(hasRim(hints[1]));
+    Vector2 hint = hints[0]->ScreenArea().Center();
     Do(InputPlayer::Tap(hint, 30));
     EXPECT_EQ(clicks, 1);
     Step(10);
