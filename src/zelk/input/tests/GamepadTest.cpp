@@ -210,6 +210,7 @@ UI:
   +Canvas:
   A: {rect: bottom-left 0 0 100 100, +Picture: , +Button: }
   B: {rect: bottom-left 500 200 100 100, +Picture: , +Button: }
+  Top: {rect: top-right -10 -10 100 100, +Picture: , +Button: }
 )");
     monitor->SetCursor("Pin");
     Ref<CursorToSelectable> cursor = CursorToSelectable::Instance();
@@ -226,6 +227,15 @@ UI:
 
     Ref<SceneObject> pin = cursor->GetTransform()->Child(0)->GetSceneObject();
     EXPECT_TRUE(pin->IsActive());
+    monitor->SetCursorSelectPivot({0.5f, 0});
+    Get<Button>("Top").Select();
+    Step(60);
+    const RectTransform& look = pin->GetComponent<RectTransform>();
+    EXPECT_LT(look.LocalToWorld().Point({0, look.Rect().Max().y, 0}).y,
+              float(Device::Current().ScreenSize().height) + 0.5f);
+    monitor->SetCursorSelectPivot({0.5f, 0.5f});
+    Get<Button>("B").Select();
+    DestroyNow(Find("Top"));
     monitor->SetDummyTarget(Find("A"));
     Step();
     EXPECT_EQ(Selected(), "");
