@@ -12,10 +12,13 @@
 #include "game/common/scenes/SceneChanger.h"
 #include "game/common/tutorials/TutorialButton.h"
 #include "game/layout/LayoutMode.h"
+#include "game/layout/PlacedModel.h"
 #include "game/puzzle/PuzzleMode.h"
 #include "game/railway/IRail.h"
+#include "game/railway/Structure.h"
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 
 using namespace Engine;
@@ -53,6 +56,12 @@ protected:
     void PressAndWait(GamepadButton button) {
         player.Press(button);
         player.WaitSeconds(0.8);
+    }
+    void WaitUntilSelected(const std::string& name) {
+        player.WaitUntil(name + " is selected", [&] {
+            Ref<SceneObject> selected = EventSystem::Current()->Selected();
+            return selected && selected->Name() == name;
+        });
     }
     void OpenPalette(GamepadButton button) {
         player.Press(button);
@@ -193,6 +202,29 @@ TEST_F(GamepadPlayTest, BuildsATown) {
     EXPECT_TRUE(player.TryFind("TutorialDialog"));
     PressAndWait(GamepadButton::B);
     EXPECT_FALSE(player.TryFind("TutorialDialog"));
+}
+
+TEST_F(GamepadPlayTest, SeesThroughAPhotographerOfTheEditorAndComesBack) {
+    player.DrawSeldom();
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    constexpr int greenValley = 3;  // In the master data.
+    LayoutMode::CreateParameters(greenValley)->PushScene();
+    WaitFor("Layout06_pA");
+    Press("EditButton");
+    player.WaitSeconds(1);
+    LayoutMode& layout = *Scenes::TryFindFirst<LayoutMode>();
+    auto photographer = std::ranges::find_if(
+        layout.PlacedModels(), [](const auto& model) { return model->structure->Camera != nullptr; });
+    ASSERT_NE(photographer, layout.PlacedModels().end());
+    Zelk::VirtualCameraManager::Instance()->ChangeLookAt((*photographer)->GetTransform()->Position(), 0);
+    layout.StartMapCamera();
+    PressAndWait(GamepadButton::A);
+    ASSERT_TRUE(player.TryFind("SelectedModelUI/CameraButton"));
+    PressAndWait(GamepadButton::Select);
+    WaitUntilSelected("PhotographerModeButton");
+    // The same key is there beside the way into the editor.
+    for (int i = 0; i < 2; i++) PressAndWait(GamepadButton::B);
+    WaitUntilSelected("EditButton");
 }
 
 TEST_F(GamepadPlayTest, PutsAKitTogether) {

@@ -191,6 +191,19 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
     EXPECT_EQ(selected(), card);
 }
 
+TEST_F(LayoutPalettePlayTest, BesideTheBoardAToyIsWhereThePlayerLooks) {
+    player.Press(GamepadButton::Down);  // Takes it up.
+    player.WaitSeconds(0.5);
+    player.Do(InputPlayer::MoveLeftStick({0, 1}, 90));
+    Open(GamepadButton::X);
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    player.Look("PaletteBesideBoard");
+    EXPECT_NE(Ban(), "");
+    Vector3 place = builder.Cards().front()->SelectedObject()->GetTransform()->Position();
+    EXPECT_LT(Distance(SeenAt(place), player.PlaceOf("Center")), 5);
+}
+
 TEST_F(LayoutPalettePlayTest, CarsByGamepad) {
     Open(GamepadButton::LeftShoulder);
     TrainController& train = *layout->Rails()[0]->Train();

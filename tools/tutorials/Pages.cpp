@@ -2,10 +2,13 @@
 
 #include "KitBuilder.h"
 #include "TownBuilder.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/controls/Selectable.h"
 #include "game/common/scenes/SceneChanger.h"
 #include "game/layout/LayoutMode.h"
 #include "game/layout/PlacedModel.h"
@@ -184,6 +187,42 @@ Vector2 NextCar(Player& player) {
     return PartOf(player, "ArrowR", {-0.4f, -0.4f});
 }
 
+// The same for players with a gamepad.
+
+void PickUpGamepad(Player& player) {
+    player.WaitSeconds(0.5);  // The last touch is forgotten.
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    player.Press(GamepadButton::Up);
+    player.WaitSeconds(1);
+}
+
+/// Plays up to that screen and selects the control there.
+std::function<Vector2(Player&)> Select(const std::function<void(Player&)>& open, const std::string& control) {
+    return [=](Player& player) {
+        open(player);
+        PickUpGamepad(player);
+        player.Get<Selectable>(control).Select();
+        player.WaitSeconds(1);
+        return player.PlaceOf(control);
+    };
+}
+
+Vector2 TurnWithGamepad(Player& player) {
+    Turn(player);
+    PickUpGamepad(player);
+    return Camera::Main()->TargetSize() / 2;
+}
+
+Vector2 CoupleWithGamepad(Player& player) {
+    OpenEditor(player);
+    PickUpGamepad(player);
+    player.Press(GamepadButton::RightShoulder);
+    TownBuilder(player).WaitForPalette();
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(1);
+    return Camera::Main()->TargetSize() / 2;
+}
+
 }  // namespace
 
 const std::vector<Page>& AllPages() {
@@ -202,6 +241,23 @@ const std::vector<Page>& AllPages() {
         {.name = "ChooseTrain", .play = ChooseTrain},
         {.name = "TurnTrain", .play = TurnTrain, .isSwipe = true},
         {.name = "NextCar", .play = NextCar, .turn = -40},
+
+        {.name = "CamerasGamepad",
+         .play = Select(OpenLayout, "TrainCameraButton"),
+         .zoom = 1.6f,
+         .isForGamepad = true},
+        {.name = "WalkGamepad", .play = Select(Walk, "CameramanCameraButton"), .isForGamepad = true},
+        {.name = "EditGamepad", .play = Select(OpenLayout, "EditButton"), .zoom = 1.6f, .isForGamepad = true},
+        {.name = "TurnGamepad", .play = TurnWithGamepad, .isForGamepad = true},
+        {.name = "CoupleGamepad", .play = CoupleWithGamepad, .zoom = 1.5f, .isForGamepad = true},
+        {.name = "EveningGamepad",
+         .play = Select(Evening, "EveningToggle"),
+         .zoom = 1.3f,
+         .isForGamepad = true},
+        {.name = "PuzzleTurnGamepad", .play = Select(OpenKit, "RotateRightButton"), .isForGamepad = true},
+        {.name = "PuzzleHintGamepad", .play = Select(Hint, "HintButton"), .isForGamepad = true},
+        {.name = "ChooseTrainGamepad", .play = Select(OpenGallery, "Item0"), .isForGamepad = true},
+        {.name = "NextCarGamepad", .play = Select(LookAtCar, "ArrowR"), .isForGamepad = true},
     };
     return pages;
 }

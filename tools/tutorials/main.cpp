@@ -34,12 +34,13 @@ void ShowFinger(Vector2 point, const Page& page) {
 Image Take(const Page& page, Zelk::SystemLanguage language) {
     PixelSize screen{int(size.width * page.zoom), int(size.height * page.zoom)};
     Player player("Option", screen);
+    player.DrawSeldom();
     auto withoutMark = Zelk::SavingMark::Instance()->RegisterDisable(true);  // It comes when it likes.
     Zelk::LanguageSetting::Instance()->SetLanguage(language);
     Vector2 point = page.play(player);
-    ShowFinger(point, page);
-    player.Wait(3);
-    // The part around the finger.
+    if (!page.isForGamepad) ShowFinger(point, page);
+    player.Wait(12);  // Until it is drawn.
+    // The part around that point.
     Vector2 corner = point - Vector2{size.width * 0.5f, size.height * 0.5f};
     int left = std::clamp(int(corner.x), 0, screen.width - size.width);
     int lower = std::clamp(int(corner.y), 0, screen.height - size.height);

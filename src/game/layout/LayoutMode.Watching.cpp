@@ -123,6 +123,11 @@ void LayoutMode::RegisterWaysOut(State& state, LayoutMode& layout) {
     state.Wrap(layout.backButton->OnClick()).Subscribe(&state, [&layout] { return Leave(layout); });
     state.BindActive(layout.EditButton);
     InputMonitor::Instance()->RegisterPrioritySelectable(true, layout.EditButton)->BindTo(&state);
+    state.OnResume().Subscribe(&state, [&layout] {
+        // Not what a gamepad has used in the editor: the photographer's view has a key of this screen, too.
+        if (layout.PrevStateIs<EditState>() && InputMonitor::Instance()->IsGamePadMode())
+            EventSystem::Current()->SetSelected(layout.EditButton);
+    });
     state.Wrap(UISimpleButtonExt::OnClick(layout.EditButton)).Subscribe(&state, [&layout] {
         // The editor leads back to the view of the whole.
         if (!layout.CurrentStateIs<ViewState>()) layout.ReplaceState<ViewState>();

@@ -1,5 +1,6 @@
 #include "game/layout/building/PaletteState.h"
 
+#include "engine/rendering/Camera.h"
 #include "engine/scene/Instantiate.h"
 #include "game/common/MirokAudioManager.h"
 #include "game/common/elements/ButtonElement.h"
@@ -69,6 +70,10 @@ Task<> PaletteState::TellName(const PartsUI* item) {
 
 void PaletteState::StartCarrying(PartsUI& item) {
     LayoutMode& layout = *Parent();
+    // Beside the board it finds no place, and would lie in the middle of that.
+    Ray ray = layout.cam->ScreenToRay(item.ScreenPosition());
+    if (float distance = 0; Plane{}.Raycast(ray, distance))
+        item.SelectedObject()->GetTransform()->SetPosition(ray.At(distance));
     Start(item);
     layout.selectedUI.object->SetActive(true);
     layout.selectedUI.SetPlacingMode();

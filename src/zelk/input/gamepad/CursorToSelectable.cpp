@@ -1,6 +1,9 @@
 #include "zelk/input/gamepad/CursorToSelectable.h"
 
+#include <algorithm>
+
 #include "engine/base/Time.h"
+#include "engine/device/Device.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScreenPoint.h"
@@ -61,9 +64,17 @@ void CursorToSelectable::Hop() {
 
 void CursorToSelectable::Move(const Ref<SceneObject>& object, bool instant) {
     Ref<SelectableTarget> other = object->TryGetComponent<SelectableTarget>();
-    Move(other && other->target ? GetScreenCoordinatesCenter(other->target, other->rate)
-                                : GetScreenCoordinatesCenter(object, selectPivot),
-         instant);
+    Vector2 place = other && other->target ? GetScreenCoordinatesCenter(other->target, other->rate)
+                                           : GetScreenCoordinatesCenter(object, selectPivot);
+    // Along the upper edge of the screen only its tip would be seen.
+    float highest = float(Device::Current().ScreenSize().height) - Height();
+    place.y = std::min(place.y, std::max(highest, GetScreenCoordinatesCenter(object).y));
+    Move(place, instant);
+}
+
+float CursorToSelectable::Height() const {
+    Ref<RectTransform> look = image ? image->TryGetComponent<RectTransform>() : nullptr;
+    return look ? (firstPos.y + look->Rect().Max().y) * GetTransform()->LossyScale().y : 0;
 }
 
 void CursorToSelectable::Move(Vector2 pixel, bool instant) {

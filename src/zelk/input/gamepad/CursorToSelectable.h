@@ -31,6 +31,8 @@ public:
 private:
     void OnCreate() override;
     void OnUpdate() override;
+    /// Of the look, above the place where it points; in pixels.
+    float Height() const;
     void KillAnim();
     void Hop();
 

@@ -94,6 +94,7 @@ void GamepadInformationBar::AddItem(const GamepadInformationBarManager::Param& p
     Find<GamepadIcon>(hint, "%GamepadIcon")->SetIcon(param.Key);
     // The others let touches through to what they lie over.
     Ref<Button> button = param.obj ? param.obj->TryGetComponentInParents<Button>() : nullptr;
+    if (Ref<SceneObject> rim = TryFind(hint, "%Rim")) rim->SetActive(button != nullptr);
     if (!button) return;
     if (Ref<Graphic> face = hint->TryGetComponent<Graphic>()) face->SetRaycastTarget(true);
     // Its own click must not keep the player from that of the button.

@@ -39,7 +39,8 @@ private:
 };
 
 /// Shows that: a copy of the pattern "Item" for each key, with its "GamepadIcon" and "Text". Where they lie
-/// is up to the bar's layout. A touch on one does the same as the key, if that belongs to a button.
+/// is up to the bar's layout. A touch on one does the same as the key, if that belongs to a button; the
+/// others do without their "Rim", if they have one.
 class GamepadInformationBar final : public Component {
 public:
     static const Type<GamepadInformationBar> type;

@@ -181,13 +181,23 @@ UI:
 )");
     Ref<InputActionWithHelp> turn =
         Find("Turn/Key")->AddComponent<InputActionWithHelp>()->Setup("RotateR", "右に回転");
+    Ref<InputActionWithHelp> zoom = Add("CameraZoomIn", "拡大");  // Has no button.
     int clicks = 0;
     UISimpleButtonExt::OnClick(Find("Turn")).Subscribe(turn, [&] { clicks++; });
     for (int i = 0; i < 12; i++) {
         turn->Action();
+        zoom->Action();
         Step();
     }
-    Vector2 hint = Find("Bar")->TryGetComponentInChildren<Button>()->ScreenArea().Center();
+    std::vector<Ref<Button>> hints;
+    for (const Ref<Button>& each : Find("Bar")->GetComponentsInChildren<Button>()) hints.push_back(each);
+    ASSERT_EQ(hints.size(), 2u);
+    auto hasRim = [](const Ref<Button>& each) {
+        return each->GetTransform()->TryFindChild("Rim")->GetSceneObject()->IsActive();
+    };
+    EXPECT_TRUE(hasRim(hints[0]));
+    EXPECT_FALSE(hasRim(hints[1]));
+    Vector2 hint = hints[0]->ScreenArea().Center();
     Do(InputPlayer::Tap(hint, 30));
     EXPECT_EQ(clicks, 1);
     Step(10);
@@ -200,6 +210,7 @@ UI:
   +Canvas:
   A: {rect: bottom-left 0 0 100 100, +Picture: , +Button: }
   B: {rect: bottom-left 500 200 100 100, +Picture: , +Button: }
+  Top: {rect: top-right -10 -10 100 100, +Picture: , +Button: }
 )");
     monitor->SetCursor("Pin");
     Ref<CursorToSelectable> cursor = CursorToSelectable::Instance();
@@ -216,6 +227,15 @@ UI:
 
     Ref<SceneObject> pin = cursor->GetTransform()->Child(0)->GetSceneObject();
     EXPECT_TRUE(pin->IsActive());
+    monitor->SetCursorSelectPivot({0.5f, 0});
+    Get<Button>("Top").Select();
+    Step(60);
+    const RectTransform& look = pin->GetComponent<RectTransform>();
+    EXPECT_LT(look.LocalToWorld().Point({0, look.Rect().Max().y, 0}).y,
+              float(Device::Current().ScreenSize().height) + 0.5f);
+    monitor->SetCursorSelectPivot({0.5f, 0.5f});
+    Get<Button>("B").Select();
+    DestroyNow(Find("Top"));
     monitor->SetDummyTarget(Find("A"));
     Step();
     EXPECT_EQ(Selected(), "");
