@@ -115,6 +115,7 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     EXPECT_EQ(player.TextOf("ClearTimeText"), time);
     Press("BackButton");
     EXPECT_TRUE(player.Sees("EasyButton"));
+    player.WaitSeconds(0.3);
     Press("BackButton");
     EXPECT_TRUE(player.Sees("Content/Item(Clone)"));
 }

@@ -84,6 +84,14 @@ void BackButtonManager::Exectute(bool force) {
     }
 }
 
+bool BackButtonManager::TakeStep() {
+    constexpr double doubleTap = 0.3;
+    double now = Time::UnscaledNow();
+    if (now - lastStep < doubleTap) return false;
+    lastStep = now;
+    return true;
+}
+
 Ref<ChangeSceneAction> BackButtonManager::GetNextBackTransition() const {
     std::shared_ptr<const Params> way = table.Enabled() ? table.Params() : nullptr;
     if (!way || !way->target) return nullptr;

@@ -26,6 +26,9 @@ public:
 
     /// By force, it also takes what is covered.
     void Exectute(bool force = false);
+    /// For buttons that lead back: whether this press counts. Small fingers often tap twice, and the second
+    /// tap would meet the button of the screen behind.
+    bool TakeStep();
     /// The change of scene to which the first way back leads. Null when it leads to something else, or cannot
     /// be pressed.
     Ref<ChangeSceneAction> GetNextBackTransition() const;
@@ -46,6 +49,7 @@ private:
     ControlTokenTable<std::shared_ptr<const Params>> table{
         [](const std::shared_ptr<const Params>& params) { return params ? params->priority : 0; }};
     bool wasTyping = false;
+    double lastStep = -1;  // In unscaled seconds.
     std::shared_ptr<const Params> hinted;
     std::shared_ptr<IControlToken> hint;
 };

@@ -4,6 +4,7 @@
 #include "engine/ui/controls/Toggle.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/scene_objects/GameObjectExt.h"
+#include "zelk/ui/back/BackButtonManager.h"
 #include "zelk/ui/buttons/UISimpleButton.h"
 #include "zelk/ui/covers/ScreenCover.h"
 
@@ -32,6 +33,8 @@ private:
     void Take() {
         if (SceneTransitionManager::Instance()->KeepsPlayerWaiting() || token->Enabled() ||
             ScreenCover::Instance()->Covers(GetSceneObject()))
+            return;
+        if (GetSceneObject()->TryGetComponent<BackButton>() && !BackButtonManager::Instance()->TakeStep())
             return;
         token->SetEnabled()->SetSwitchoverByFrame(1, false);
         subject.Push();

@@ -8,7 +8,7 @@ namespace Zelk::UISimpleButtonExt {
 
 /// The clicks of the object's button, which is a UISimpleButton if there was none. Clicks during a change of
 /// scene or below a cover do not count, and one that does keeps the player from another one in the same
-/// moment.
+/// moment. Of two quick ones on buttons that lead back only the first counts.
 ///
 ///     OnClick(Find(this, "%OkButton")).Subscribe(this, [this] { Close(); });
 Observable<> OnClick(const ObjectOrComponent& object);

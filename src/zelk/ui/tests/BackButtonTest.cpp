@@ -1,6 +1,7 @@
 #include "engine/ui/controls/Button.h"
 #include "zelk/input/touch/LastTouchPoint.h"
 #include "zelk/ui/back/BackButtonManager.h"
+#include "zelk/ui/buttons/UISimpleButtonExt.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
 
 namespace Zelk {
@@ -43,6 +44,30 @@ UI:
     auto other = manager->Register([&] { heard.emplace_back("Other"); }, nullptr, 2);
     manager->Exectute();
     EXPECT_THAT(take(), ElementsAre("Other"));
+}
+
+TEST_F(BackButtonTest, ADoubleTapLeadsBackOnce) {
+    Read(R"(
+UI:
+  +Canvas:
+  Behind: {rect: bottom-left 0 0 60 60, +Picture: , +Button: , +BackButton: }
+  Here: {rect: bottom-left 0 0 60 60, +Picture: , +Button: , +BackButton: }
+)");
+    std::vector<std::string> left;
+    Ref<SceneObject> here = Find("Here"), behind = Find("Behind");
+    UISimpleButtonExt::OnClick(here).Subscribe(here, [&] {
+        left.emplace_back("here");
+        here->SetActive(false);
+    });
+    UISimpleButtonExt::OnClick(behind).Subscribe(behind, [&] { left.emplace_back("behind"); });
+    for (int i = 0; i < 2; i++) {
+        Tap({30, 30});
+        Step(6);
+    }
+    EXPECT_THAT(left, ElementsAre("here"));
+    StepSeconds(0.3);
+    Tap({30, 30});
+    EXPECT_THAT(left, ElementsAre("here", "behind"));
 }
 
 }  // namespace
