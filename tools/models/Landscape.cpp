@@ -210,25 +210,31 @@ Shape MakePortal(const Part& part) {
         float angle = 180 * (float(i) + 0.5f) / stones;
         bool isKey = i == stones / 2;
         float high = isKey ? 1.7f : 1.2f;
-        Shape block =
-            kit.Box({1.62f, high, isKey ? 2.3f : 2}, 0.1f, stone * (i % 2 ? 1.08f : 0.95f)).At(0, -0.5f, 0);
+        // Neighbours overlap, and one of them must lie in front.
+        float deep = isKey ? 2.3f : i % 2 ? 2.08f : 2;
+        Shape block = kit.Box({1.62f, high, deep}, 0.1f, stone * (i % 2 ? 1.08f : 0.95f)).At(0, -0.5f, 0);
         shape.Add(
             block.Turned(0, 0, angle - 90)
                 .At(std::cos(Radians(angle)) * radius, spring + std::sin(Radians(angle)) * radius * flat, 0));
     }
-    // The wall above the arch, in courses of blocks; each column ends at the arch.
+    // The wall above the arch, in courses of blocks; each column ends behind the stones of the arch.
     int columns = int(2 * side / 1.1f);
+    auto footAt = [&](float x) { return std::abs(x) < radius + 1 ? archAt(x) + 0.3f : 0; };
     for (int i = 0; i < columns; i++) {
         float left = -side + 2 * side * float(i) / float(columns);
         float right = left + 2 * side / float(columns);
-        float low = std::abs(left + right) / 2 < radius ? std::min(archAt(left), archAt(right)) : 0.f;
+        float low = std::max(footAt(left), footAt(right));
         float shift = i % 2 ? 0.5f : 0;
         for (float y = top; y > low;) {
-            float next = std::max(low, std::floor(y - shift - 0.01f) + shift);
+            float next = std::floor(y - shift - 0.01f) + shift;
+            bool isLast = next < low + 0.1f;
             Paint block = stone * (0.93f + 0.12f * Random(float(i) * 9.1f + next));
-            shape.AddFace({{left, next, 0.4f}, {left, y, 0.4f}, {right, y, 0.4f}, {right, next, 0.4f}},
+            shape.AddFace({{left, isLast ? footAt(left) : next, 0.4f},
+                           {left, y, 0.4f},
+                           {right, y, 0.4f},
+                           {right, isLast ? footAt(right) : next, 0.4f}},
                           Vector3::Forward(), block);
-            y = next;
+            y = isLast ? low : next;
         }
     }
     // Wings hold the hill back.

@@ -41,8 +41,10 @@ void AddSlope(Shape& shape, const Kit& kit, Vector3 eaveLeft, Vector3 eaveRight,
         // Each row begins above the end of the one below; its lower edge looks round. From above it is a line
         // of single pixels, which would be dots if it were darker than the tiles.
         Vector3 round = Normalized(outward - 0.5f * up);
-        shape.AddQuad(shape.AddCorner(at(low, 0, covered), round, tiles),
-                      shape.AddCorner(at(low, 1, covered), round, tiles),
+        // It begins below them, or background would shine through where their corners meet its side.
+        float buried = row > 0 ? 0 : covered;
+        shape.AddQuad(shape.AddCorner(at(low, 0, buried), round, tiles),
+                      shape.AddCorner(at(low, 1, buried), round, tiles),
                       shape.AddCorner(at(low, 1, thick), round, tiles),
                       shape.AddCorner(at(low, 0, thick), round, tiles));
         for (int column = 0; column <= columns; column++) {
@@ -110,8 +112,10 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
             shape.AddFace({low + down + out, low + up + out, high + up + out, high + down + out}, {0, 0, end},
                           look.boards);
             if (kit.isFar) continue;
-            // From high above one looks between the rows and the boards at the far end.
-            shape.AddFace({low + down, low + up, high + up, high + down}, {0, 0, -end}, look.tiles);
+            // From high above one looks between the rows and the boards at the far end: on a line of single
+            // pixels, which would be dots if it were darker than the tiles.
+            Vector3 likeTiles = Normalized(Vector3{side * (top - eave), x, 0}) - Vector3{0, 0, end * 0.2f};
+            shape.AddFace({low + down, low + up, high + up, high + down}, likeTiles, look.tiles);
             // Seen across the roof from the other end, a bright edge would be a row of dots.
             shape.AddFace({low + up, low + up + out, high + up + out, high + up}, {side * 0.3f, 1, 0},
                           look.tiles);
@@ -123,15 +127,20 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
     }
     Paint caps = look.tiles * 0.92f;
     if (ridge > 0.1f) {
-        constexpr float half = 0.27f;
-        shape.Add(kit.Prism({{-0.3f, -0.02f}, {0.3f, -0.02f}, {0.16f, 0.2f}, {-0.16f, 0.2f}},
+        constexpr float half = 0.3f;
+        shape.Add(kit.Prism({{-half, -0.02f}, {half, -0.02f}, {0.16f, 0.2f}, {-0.16f, 0.2f}},
                             2 * ridge + 0.3f, 0.05f, caps)
                       .At(0, top + 0.03f, 0));
-        // Steep tiles fall away from it, which would leave a dark gap.
-        float inside = -half * look.rise / (look.wide / 2);
-        shape.Add(
-            kit.Prism({{-half, inside}, {half, inside}, {half, 0.03f}, {-half, 0.03f}}, 2 * ridge, 0, caps)
-                .At(0, top, 0));
+        // Steep tiles fall away from it. What closes the gap is another line of single pixels, and lies over
+        // the dark bevel of the cap.
+        constexpr float foot = half + 0.03f, head = half - 0.03f;
+        float fallen = foot * look.rise / (look.wide / 2);
+        for (float side : {-1.f, 1.f})
+            shape.AddFace({{side * foot, top - fallen, -ridge},
+                           {side * foot, top - fallen, ridge},
+                           {side * head, top + 0.08f, ridge},
+                           {side * head, top + 0.08f, -ridge}},
+                          {side * look.rise, look.wide / 2, 0}, caps);
     }
     if (look.isHipped && !kit.isFar)
         for (float side : {-1.f, 1.f})
