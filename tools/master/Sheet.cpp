@@ -48,6 +48,9 @@ const NamedFile namedFiles[] = {
 
 /// In every table, these columns name pictures.
 constexpr std::string_view pictureColumns[] = {"Thumbnail", "LogoImage", "Image_ja", "Image_en"};
+/// The player chooses these by their Thumbnail.
+constexpr std::string_view tablesWithPictures[] = {"MLayoutBase", "MPlamoMode", "MPlamoModeScene",
+                                                   "MTrainSeries"};
 
 /// As tutorials part their pages.
 std::vector<std::string> Pages(const Data& column) {
@@ -64,6 +67,7 @@ public:
         ReadTables();
         CheckLinks();
         CheckFiles();
+        CheckCars();
         CheckPictures();
         CheckKits();
         CheckLanguages();
@@ -147,7 +151,18 @@ private:
         }
     }
 
+    /// As the list of cars asks for.
+    void CheckCars() {
+        ForEachRow("MTrain", [](const Data& row) {
+            const Data* model = row.TryFind("ModelName");
+            if (model && !model->IsNone() && !model->AsText().starts_with("train_"))
+                model->Fail("names of cars begin with 'train_', and not as '" + model->AsText() + "'");
+        });
+    }
+
     void CheckPictures() {
+        for (std::string_view table : tablesWithPictures)
+            ForEachRow(table, [](const Data& row) { row.Get("Thumbnail"); });
         constexpr std::string_view endings[] = {".png", ".jpg", ".svg", ".sprite.yaml"};
         for (const auto& [name, table] : tables) {
             ForEachRow(name, [&](const Data& row) {
@@ -166,6 +181,9 @@ private:
 
     void CheckKits() {
         ForEachRow("MPlamoMode", [&](const Data& row) {
+            const std::string& difficulty = row.Get("Difficulty").AsText();
+            if (difficulty != "1" && difficulty != "2" && difficulty != "3")
+                row.Get("Difficulty").Fail("the Difficulty is 1, 2 or 3, and not " + difficulty);
             const Data* scene = row.TryFind("SceneName");
             if (!scene || !Files::Exists(folder + "/scenes/" + scene->AsText() + ".yaml")) return;
             std::ranges::move(FindKitMistakes(folder, scene->AsText()), std::back_inserter(mistakes));
