@@ -86,7 +86,9 @@ private:
         if (!model)
             part.file->Fail("there is nothing to see of '" + part.Name() +
                             "': it needs a model, or an object with one above it");
-        if (!NamesIn(*model).contains(part.Name()))
+        // Whatever is wrong with the model itself is told once.
+        if (const std::set<std::string>& names = NamesIn(*model);
+            !names.empty() && !names.contains(part.Name()))
             part.file->Fail("the model '" + model->AsText() + "' has no part '" + part.Name() + "'");
     }
 
@@ -118,8 +120,12 @@ private:
         if (!isNew) return names->second;
         std::string recipe = models.FindFile(model.AsText());
         if (recipe.empty()) model.Fail("there is no model '" + model.AsText() + "'");
-        for (const ModelTool::ModelPart& part : ModelTool::MakeModel(models, recipe))
-            if (!part.near.triangles.empty()) names->second.insert(part.name);
+        try {
+            for (const ModelTool::ModelPart& part : ModelTool::MakeModel(models, recipe))
+                if (!part.near.triangles.empty()) names->second.insert(part.name);
+        } catch (const FormatError& error) {
+            throw FormatError(std::string("models/") + error.what());
+        }
         return names->second;
     }
 

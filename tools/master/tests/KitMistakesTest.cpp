@@ -56,6 +56,16 @@ TEST(KitMistakesTest, EachHasItsPlace) {
         dependentList: [Wall2]
 )"),
                 ElementsAre("scenes/House.yaml:14: 'Wall2', 'Cart' and 'Wheel' wait for one another"));
+    Files::Write(folder + "/models/cart.yaml", "- bax: {}");
+    EXPECT_THAT(find(R"(
+  Wall1: {+ModelParts: {partsName: wall}}
+  Cart:
+    +ModelPartsBase: {modelBaseName: cart}
+    model: cart
+    Lamp: {+ModelParts: {partsName: lamp}}
+    Wheel: {+ModelParts: {partsName: wheel}}
+)"),
+                ElementsAre("models/cart.yaml:1: no part \"bax\""));
     // What can be put together, but not finished or read.
     EXPECT_THAT(find(R"(
   Wall1:
