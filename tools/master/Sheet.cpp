@@ -52,6 +52,15 @@ constexpr std::string_view pictureColumns[] = {"Thumbnail", "LogoImage", "Image_
 constexpr std::string_view tablesWithPictures[] = {"MLayoutBase", "MPlamoMode", "MPlamoModeScene",
                                                    "MTrainSeries"};
 
+/// What the template of a toy brings, or the player could never take it again.
+struct NeededComponent {
+    std::string_view table;
+    std::string_view component;
+    std::string_view giver;  // A template that has it.
+};
+constexpr NeededComponent neededComponents[] = {{"MStructure", "Structure", "Structures/Upright"},
+                                                {"MTrain", "TrainCoach", "Train/HeadCar"}};
+
 /// As tutorials part their pages.
 std::vector<std::string> Pages(const Data& column) {
     std::vector<std::string> pages;
@@ -68,6 +77,7 @@ public:
         CheckLinks();
         CheckFiles();
         CheckCars();
+        CheckTemplates();
         CheckPictures();
         CheckKits();
         CheckLanguages();
@@ -158,6 +168,34 @@ private:
             if (model && !model->IsNone() && !model->AsText().starts_with("train_"))
                 model->Fail("names of cars begin with 'train_', and not as '" + model->AsText() + "'");
         });
+    }
+
+    void CheckTemplates() {
+        for (const NeededComponent& needed : neededComponents)
+            ForEachRow(needed.table, [&](const Data& row) {
+                const Data* name = row.TryFind("ModelName");
+                Data object = ReadTemplate(name ? name->AsText() : "");
+                if (object.IsMap() && !Brings(object, "+" + std::string(needed.component)))
+                    object.Fail("this needs a " + std::string(needed.component) + ", as '" +
+                                std::string(needed.giver) + "' has");
+            });
+    }
+
+    /// Its object; nothing when there is no such template.
+    Data ReadTemplate(const std::string& name) const {
+        std::optional<std::string> text = Files::TryRead(folder + "/templates/" + name + ".yaml");
+        if (!text) return {};
+        const Data file = ReadYaml(*text, "templates/" + name + ".yaml");
+        return file.IsMap() && file.Count() > 0 ? file.Items()[0] : Data();
+    }
+    /// Itself, or with the templates that it uses. Some may use each other in a circle.
+    bool Brings(Data object, const std::string& component) const {
+        for (int i = 0; i < 20 && object.IsMap(); i++) {
+            if (object.TryFind(component)) return true;
+            const Data* used = object.TryFind("use");
+            object = used ? ReadTemplate(used->AsText()) : Data();
+        }
+        return false;
     }
 
     void CheckPictures() {

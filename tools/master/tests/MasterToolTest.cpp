@@ -18,15 +18,17 @@ protected:
              {"models/train_a.yaml", "templates/train_a.yaml", "scenes/Valley.yaml", "pictures/Valley.jpg",
               "pictures/Touch.svg", "models/red_a.yaml", "templates/red_a.yaml"})
             AddFile(file);
+        AddFile("templates/car.yaml", "car: {+TrainCoach: }");
+        AddFile("templates/train_a.yaml", "train_a: {use: car}");
         Write("MTrainCompany", "1: {}");
         Write("MTrainSeries", "0: {}\n1: {TrainCompanyId: 1, MaxSpeed: 95, Thumbnail: Valley}");
         Write("MTrain", "7: {TrainSeriesId: 1, ModelName: train_a, Name_ja: あ, Name_en: \"\"}");
     }
     ~MasterToolTest() override { Engine::Files::Delete(folder); }
 
-    void AddFile(const std::string& file) {
+    void AddFile(const std::string& file, std::string_view text = "") {
         Engine::Files::CreateFolder(folder + "/" + file.substr(0, file.find('/')));
-        Engine::Files::Write(folder + "/" + file, "");
+        Engine::Files::Write(folder + "/" + file, text);
     }
     void Write(const std::string& table, const std::string& rows) {
         Engine::Files::CreateFolder(folder + "/master");
@@ -118,6 +120,11 @@ TEST_F(MasterToolTest, WhatPlayersWouldMissIsRefused) {
             EXPECT_THAT(Mistakes(), IsEmpty()) << each.row;
         Write(each.table, "{}");
     }
+    Write("MTrain", "1: {TrainSeriesId: 1, ModelName: train_a}");
+    AddFile("templates/car.yaml", "car: {model: train_a}");
+    EXPECT_THAT(Mistakes(),
+                ElementsAre("templates/train_a.yaml:1: this needs a TrainCoach, as 'Train/HeadCar' has"));
+    Write("MTrain", "{}");
     Write("MPlamoModeScene", "1: {Thumbnail: Valley}");
     Write("MPlamoMode", "1: {PlamoModeSceneId: 1, Difficulty: 4, Thumbnail: Valley}");
     EXPECT_THAT(Mistakes(), ElementsAre("master/MPlamoMode.yaml:1: the Difficulty is 1, 2 or 3, and not 4"));
