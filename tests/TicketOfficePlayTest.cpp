@@ -45,6 +45,21 @@ TEST(TicketOfficePlayTest, TicketsAreSoldAndGivenBack) {
     EXPECT_FALSE(player.TryFind("Stars/A/On"));
 }
 
+TEST(TicketOfficePlayTest, TheNewsGoWithTheNewTicketAndComeBackWithTheTimetable) {
+    Player player("TicketOffice", {640, 360});
+    player.Wait(80);
+    EXPECT_TRUE(player.TryFind("Star/New"));
+    player.Tap("Kinds/Train");
+    player.Wait(40);
+    EXPECT_TRUE(player.TryFind("Star/New"));
+    player.Tap("Kinds/Star");
+    player.Wait(40);
+    EXPECT_FALSE(player.TryFind("Star/New"));
+    player.Tap("Unfold");
+    player.Wait(40);
+    EXPECT_TRUE(player.TryFind("Star/New"));
+}
+
 TEST(TicketOfficePlayTest, TheTimetableUnfoldsAndScrolls) {
     Player player("TicketOffice", {640, 360});
     player.Wait(80);

@@ -1,7 +1,10 @@
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
+#include "game/common/MirokAudioManager.h"
+#include "game/common/SeButton.h"
 #include "game/common/elements/AdventureCharactor.h"
 #include "game/common/elements/ButtonElement.h"
+#include "game/common/elements/NewFlags.h"
 #include "game/common/elements/ScrollElement.h"
 #include "game/common/elements/SelectiveChildrenElement.h"
 #include "game/common/elements/ToggleButtonElement.h"
@@ -28,6 +31,8 @@ private:
     void Sell(const Ref<SceneObject>& kind);
     /// Says thank you, or no longer.
     void Count();
+    /// At first, and whenever somebody wants to hear them again.
+    Task<> TellNews();
 
     Ref<ScrollElement<Ticket>> tickets;
     Ref<SelectiveChildrenElement> stars;
@@ -56,6 +61,15 @@ void TicketOffice::OnStart() {
     tickets->Clear(true);
     Count();
     AsyncForget(this, [this] { return guard->Show(); });
+    AsyncForget(this, [this] { return TellNews(); });
+}
+
+Task<> TicketOffice::TellNews() {
+    constexpr auto news = NewFlags::FlagsMask::News;
+    for (;;) {
+        co_await WaitUntil([] { return NewFlags::Instance()->TakeRecheck(news); });
+        NewFlags::Instance()->Flags().Set(news);
+    }
 }
 
 void TicketOffice::Sell(const Ref<SceneObject>& kind) {
@@ -67,6 +81,10 @@ void TicketOffice::Sell(const Ref<SceneObject>& kind) {
     });
     Count();
     guard->Speak();
+    // The new one rings, and whoever has it knows the news.
+    if (!kind->TryGetComponent<SeButton>()) return;
+    MirokAudioManager::Instance()->Play("s_fit");
+    NewFlags::Instance()->Flags().Set(NewFlags::FlagsMask::None);
 }
 
 void TicketOffice::Count() {

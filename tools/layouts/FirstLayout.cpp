@@ -3,6 +3,7 @@
 #include "engine/base/Data.h"
 #include "engine/base/Saved.h"
 #include "engine/graphics/Image.h"
+#include "game/layout/LayoutContents.h"
 #include "game/layout/LayoutModeSaveDataManager.h"
 
 using namespace Engine;
@@ -60,11 +61,28 @@ private:
         std::int64_t number = 0;
         if (!ParseNumber(track.Name(), number)) track.Fail("'" + track.Name() + "' is no track's number");
         SaveData::TrainInfo train{std::int32_t(number), {}};
+        std::string series;
         for (const Data& car : track.Items()) {
-            if (!cars.TryFind(car.AsText())) car.Fail("there is no car " + car.AsText() + " in MTrain");
+            const std::string& key = car.AsText();
+            const Data* row = cars.TryFind(key);
+            if (!row || key == "0") car.Fail("there is no car " + key + " in MTrain");
+            if (train.coachs.empty()) {
+                if (TextOf(*row, "IsHead") != "1")
+                    car.Fail("a train begins with a head car, and " + key + " is none");
+                series = TextOf(*row, "TrainSeriesId");
+            }
+            if (TextOf(*row, "TrainSeriesId") != series)
+                car.Fail("car " + key + " is of another series than the first");
             train.coachs.push_back(int(car.AsInteger()));
         }
+        if (train.coachs.size() > LayoutContents::MaxCoachNum)
+            track.Fail("a train has " + std::to_string(LayoutContents::MaxCoachNum) + " cars at most");
         layout.trains.push_back(std::move(train));
+    }
+
+    static std::string TextOf(const Data& row, std::string_view column) {
+        const Data* found = row.TryFind(column);
+        return found ? found->AsText() : "";
     }
 
     std::string content;

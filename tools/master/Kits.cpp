@@ -15,9 +15,9 @@ struct Object {
         return own || !common ? own : common->TryFind(word);
     }
     const std::string& Name() const { return file->Name(); }
-    const Data* TryFindOfPart(std::string_view member) const {
-        const Data* part = TryFind("+ModelParts");
-        return part && part->IsMap() ? part->TryFind(member) : nullptr;
+    const Data* TryFindOf(std::string_view component, std::string_view member) const {
+        const Data* found = TryFind(component);
+        return found && found->IsMap() ? found->TryFind(member) : nullptr;
     }
     bool IsPart() const { return TryFind("+ModelParts"); }
     bool IsBase() const { return TryFind("+ModelPartsBase"); }
@@ -37,14 +37,17 @@ public:
     KitChecker(const std::string& contentFolder, const std::string& scene)
         : models(contentFolder + "/models"),
           file(ReadYaml(Files::Read(contentFolder + "/scenes/" + scene + ".yaml"),
-                        "scenes/" + scene + ".yaml")) {}
+                        "scenes/" + scene + ".yaml")),
+          texts(ReadYaml(Files::Read(contentFolder + "/texts/Kits.yaml"), "texts/Kits.yaml")) {}
 
     std::vector<std::string> Check() {
         top.file = &file;
         AddChildren(top);
+        for (const Object* base : bases) Try([&] { CheckName(*base, "+ModelPartsBase", "modelBaseName"); });
         for (Object* part : parts) {
-            Try([&] { CheckName(*part); });
+            Try([&] { CheckName(*part, "+ModelParts", "partsName"); });
             Try([&] { CheckModel(*part); });
+            Try([&] { CheckBase(*part); });
             FindOrder(*part);
         }
         for (Object* part : parts) Follow(*part);
@@ -63,14 +66,18 @@ private:
             child.common = each;
             child.parent = &object;
             if (child.IsPart()) parts.push_back(&child);
+            if (child.IsBase()) bases.push_back(&child);
             if (entry.IsMap()) AddChildren(child);
         }
     }
 
-    static void CheckName(const Object& part) {
-        const Data* name = part.TryFindOfPart("partsName");
+    void CheckName(const Object& object, std::string_view component, std::string_view member) const {
+        const Data* name = object.TryFindOf(component, member);
         if (!name || name->IsNone() || name->AsText().empty())
-            part.file->Fail("'" + part.Name() + "' needs a partsName, which the player reads");
+            object.file->Fail("'" + object.Name() + "' needs a " + std::string(member) +
+                              ", which the player reads");
+        if (std::string id = "parts/" + name->AsText(); !texts.TryFind(id))
+            name->Fail("there is no text '" + id + "' in texts/Kits.yaml");
     }
 
     void CheckModel(const Object& part) {
@@ -79,8 +86,27 @@ private:
         if (!model)
             part.file->Fail("there is nothing to see of '" + part.Name() +
                             "': it needs a model, or an object with one above it");
-        if (!NamesIn(*model).contains(part.Name()))
+        // Whatever is wrong with the model itself is told once.
+        if (const std::set<std::string>& names = NamesIn(*model);
+            !names.empty() && !names.contains(part.Name()))
             part.file->Fail("the model '" + model->AsText() + "' has no part '" + part.Name() + "'");
+    }
+
+    /// Where the player puts it together with others.
+    static void CheckBase(const Object& part) {
+        const Object* base = part.parent;
+        while (base && !base->IsBase()) {
+            if (base->IsPart())
+                part.file->Fail("'" + base->Name() + "' needs a ModelPartsBase, as '" + part.Name() +
+                                "' is a part of it");
+            base = base->parent;
+        }
+        if (!base) part.file->Fail("'" + part.Name() + "' needs an object with a ModelPartsBase above it");
+        const Data* turn = part.TryFindOf("+ModelParts", "rot");
+        const Data* isFixed = base->TryFindOf("+ModelPartsBase", "NoRotation");
+        if (turn && turn->AsText() != "Rot0" && !part.TryFindOf("+ModelParts", "acceptRot") &&
+            ((isFixed && isFixed->AsBool()) || base->TryFindOf("+ModelPartsBase", "FixedViewCamera")))
+            turn->Fail("'" + part.Name() + "' would never fit, as '" + base->Name() + "' cannot be turned");
     }
 
     static bool ShowsSomething(const Object& object) {
@@ -94,8 +120,12 @@ private:
         if (!isNew) return names->second;
         std::string recipe = models.FindFile(model.AsText());
         if (recipe.empty()) model.Fail("there is no model '" + model.AsText() + "'");
-        for (const ModelTool::ModelPart& part : ModelTool::MakeModel(models, recipe))
-            if (!part.near.triangles.empty()) names->second.insert(part.name);
+        try {
+            for (const ModelTool::ModelPart& part : ModelTool::MakeModel(models, recipe))
+                if (!part.near.triangles.empty()) names->second.insert(part.name);
+        } catch (const FormatError& error) {
+            throw FormatError(std::string("models/") + error.what());
+        }
         return names->second;
     }
 
@@ -113,7 +143,7 @@ private:
 
     template <class Use>
     void ForEachNamed(const Object& part, std::string_view list, const Use& use) {
-        const Data* names = part.TryFindOfPart(list);
+        const Data* names = part.TryFindOf("+ModelParts", list);
         if (!names) return;
         for (const Data& name : names->Items())
             Try([&] {
@@ -191,8 +221,10 @@ private:
 
     ModelTool::Sources models;
     Data file;
+    Data texts;
     Object top;
     std::vector<Object*> parts;
+    std::vector<const Object*> bases;
     std::map<std::string, std::set<std::string>> namesOfModels;
     std::vector<const Object*> way;
 };

@@ -48,6 +48,18 @@ const NamedFile namedFiles[] = {
 
 /// In every table, these columns name pictures.
 constexpr std::string_view pictureColumns[] = {"Thumbnail", "LogoImage", "Image_ja", "Image_en"};
+/// The player chooses these by their Thumbnail.
+constexpr std::string_view tablesWithPictures[] = {"MLayoutBase", "MPlamoMode", "MPlamoModeScene",
+                                                   "MTrainSeries"};
+
+/// What the template of a toy brings, or the player could never take it again.
+struct NeededComponent {
+    std::string_view table;
+    std::string_view component;
+    std::string_view giver;  // A template that has it.
+};
+constexpr NeededComponent neededComponents[] = {{"MStructure", "Structure", "Structures/Upright"},
+                                                {"MTrain", "TrainCoach", "Train/HeadCar"}};
 
 /// As tutorials part their pages.
 std::vector<std::string> Pages(const Data& column) {
@@ -64,6 +76,8 @@ public:
         ReadTables();
         CheckLinks();
         CheckFiles();
+        CheckCars();
+        CheckTemplates();
         CheckPictures();
         CheckKits();
         CheckLanguages();
@@ -147,7 +161,46 @@ private:
         }
     }
 
+    /// As the list of cars asks for.
+    void CheckCars() {
+        ForEachRow("MTrain", [](const Data& row) {
+            const Data* model = row.TryFind("ModelName");
+            if (model && !model->IsNone() && !model->AsText().starts_with("train_"))
+                model->Fail("names of cars begin with 'train_', and not as '" + model->AsText() + "'");
+        });
+    }
+
+    void CheckTemplates() {
+        for (const NeededComponent& needed : neededComponents)
+            ForEachRow(needed.table, [&](const Data& row) {
+                const Data* name = row.TryFind("ModelName");
+                Data object = ReadTemplate(name ? name->AsText() : "");
+                if (object.IsMap() && !Brings(object, "+" + std::string(needed.component)))
+                    object.Fail("this needs a " + std::string(needed.component) + ", as '" +
+                                std::string(needed.giver) + "' has");
+            });
+    }
+
+    /// Its object; nothing when there is no such template.
+    Data ReadTemplate(const std::string& name) const {
+        std::optional<std::string> text = Files::TryRead(folder + "/templates/" + name + ".yaml");
+        if (!text) return {};
+        const Data file = ReadYaml(*text, "templates/" + name + ".yaml");
+        return file.IsMap() && file.Count() > 0 ? file.Items()[0] : Data();
+    }
+    /// Itself, or with the templates that it uses. Some may use each other in a circle.
+    bool Brings(Data object, const std::string& component) const {
+        for (int i = 0; i < 20 && object.IsMap(); i++) {
+            if (object.TryFind(component)) return true;
+            const Data* used = object.TryFind("use");
+            object = used ? ReadTemplate(used->AsText()) : Data();
+        }
+        return false;
+    }
+
     void CheckPictures() {
+        for (std::string_view table : tablesWithPictures)
+            ForEachRow(table, [](const Data& row) { row.Get("Thumbnail"); });
         constexpr std::string_view endings[] = {".png", ".jpg", ".svg", ".sprite.yaml"};
         for (const auto& [name, table] : tables) {
             ForEachRow(name, [&](const Data& row) {
@@ -166,6 +219,9 @@ private:
 
     void CheckKits() {
         ForEachRow("MPlamoMode", [&](const Data& row) {
+            const std::string& difficulty = row.Get("Difficulty").AsText();
+            if (difficulty != "1" && difficulty != "2" && difficulty != "3")
+                row.Get("Difficulty").Fail("the Difficulty is 1, 2 or 3, and not " + difficulty);
             const Data* scene = row.TryFind("SceneName");
             if (!scene || !Files::Exists(folder + "/scenes/" + scene->AsText() + ".yaml")) return;
             std::ranges::move(FindKitMistakes(folder, scene->AsText()), std::back_inserter(mistakes));

@@ -69,7 +69,9 @@ int Run(const std::string& from, const files::path& to) {
             built += Build(sources, model.second, model.first);
         } catch (const std::exception& error) {
             failed++;
-            std::fprintf(stderr, "%s\n", error.what());
+            // A recipe says its own name, which a template may have, too.
+            bool isRecipe = dynamic_cast<const FormatError*>(&error);
+            std::fprintf(stderr, "%s%s\n", isRecipe ? "models/" : "", error.what());
         }
     });
     if (built > 0) std::printf("%d of %zu models built\n", built.load(), models.size());

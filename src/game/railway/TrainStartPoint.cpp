@@ -1,7 +1,6 @@
 #include "game/railway/TrainStartPoint.h"
 
 #include "engine/scene/Transform.h"
-#include "zelk/debug/DebugDrawExt.h"
 #include "zelk/debug/GizmosDraw.h"
 #include "zelk/debug/MemberMarks.h"
 
@@ -12,8 +11,8 @@ const Engine::Type<TrainStartPoint> TrainStartPoint::type{
      {"DrawGizmos", &TrainStartPoint::DrawGizmos, Zelk::OnDrawGizmos{}}}};
 
 void TrainStartPoint::DrawGizmos() {
-    Zelk::GizmosDraw gizmos{Engine::Color::Hex(0x3CDC5A)};
-    gizmos.Begin();
-    Zelk::DebugDrawExt::DrawWireArrow(gizmos, GetTransform()->Position(), GetTransform()->Forward() * length);
+    Zelk::GizmosDraw gizmos{Engine::Color::Hex(0x0000FF)};
+    gizmos.Begin(GetTransform()->LocalToWorld());
+    gizmos.DrawCube({0, 0.5f, 0}, {1, 1, length / 2});
     gizmos.End();
 }

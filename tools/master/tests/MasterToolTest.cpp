@@ -14,18 +14,21 @@ using testing::IsEmpty;
 class MasterToolTest : public testing::Test {
 protected:
     MasterToolTest() {
-        for (const char* file : {"models/train_a.yaml", "templates/train_a.yaml", "scenes/Valley.yaml",
-                                 "pictures/Valley.jpg", "pictures/Touch.svg"})
+        for (const char* file :
+             {"models/train_a.yaml", "templates/train_a.yaml", "scenes/Valley.yaml", "pictures/Valley.jpg",
+              "pictures/Touch.svg", "models/red_a.yaml", "templates/red_a.yaml"})
             AddFile(file);
+        AddFile("templates/car.yaml", "car: {+TrainCoach: }");
+        AddFile("templates/train_a.yaml", "train_a: {use: car}");
         Write("MTrainCompany", "1: {}");
-        Write("MTrainSeries", "0: {}\n1: {TrainCompanyId: 1, MaxSpeed: 95}");
+        Write("MTrainSeries", "0: {}\n1: {TrainCompanyId: 1, MaxSpeed: 95, Thumbnail: Valley}");
         Write("MTrain", "7: {TrainSeriesId: 1, ModelName: train_a, Name_ja: あ, Name_en: \"\"}");
     }
     ~MasterToolTest() override { Engine::Files::Delete(folder); }
 
-    void AddFile(const std::string& file) {
+    void AddFile(const std::string& file, std::string_view text = "") {
         Engine::Files::CreateFolder(folder + "/" + file.substr(0, file.find('/')));
-        Engine::Files::Write(folder + "/" + file, "");
+        Engine::Files::Write(folder + "/" + file, text);
     }
     void Write(const std::string& table, const std::string& rows) {
         Engine::Files::CreateFolder(folder + "/master");
@@ -47,14 +50,15 @@ TEST_F(MasterToolTest, PacksWhatStandsInTheTables) {
 }
 
 TEST_F(MasterToolTest, EachMistakeHasItsPlace) {
-    Write("MTrainSeries", "0: {}\n1: {}\n2:\n  TrainCompanyId: 5\n  IntMaxSpeed: 7");
+    Write("MTrainSeries", "0: {}\n1: {Thumbnail: Valley}\n2:\n  TrainCompanyId: 5\n  IntMaxSpeed: 7");
     EXPECT_THAT(Mistakes(),
                 ElementsAre("master/MTrainSeries.yaml:5: a MTrainSeries has no member 'IntMaxSpeed'",
                             "master/MTrainSeries.yaml:2: this row needs a TrainCompanyId",
-                            "master/MTrainSeries.yaml:4: there is no row 5 in MTrainCompany"));
-    Write("MTrainSeries", "1: {TrainCompanyId: 1, MaxSpeed: [95]}");
+                            "master/MTrainSeries.yaml:4: there is no row 5 in MTrainCompany",
+                            "master/MTrainSeries.yaml:4: 'Thumbnail' is missing here"));
+    Write("MTrainSeries", "1: {TrainCompanyId: 1, Thumbnail: Valley, MaxSpeed: [95]}");
     EXPECT_THAT(Mistakes(), ElementsAre("master/MTrainSeries.yaml:1: a text is wanted here"));
-    Write("MTrainSeries", "1: {TrainCompanyId: 1}");
+    Write("MTrainSeries", "1: {TrainCompanyId: 1, Thumbnail: Valley}");
 
     Write(
         "MTrain",
@@ -89,7 +93,10 @@ TEST_F(MasterToolTest, WhatPlayersWouldMissIsRefused) {
     };
     for (const Case& each : {
              Case{"MLayoutBase", "{ModelName: Valley, Thumbnail: Valley}", nullptr},
-             Case{"MLayoutBase", "{ModelName: Hill}", "there is no scene 'Hill' in content/scenes"},
+             Case{"MLayoutBase", "{ModelName: Hill, Thumbnail: Valley}",
+                  "there is no scene 'Hill' in content/scenes"},
+             Case{"MLayoutBase", "{ModelName: Valley}", "'Thumbnail' is missing here"},
+             Case{"MPlamoModeScene", "{Thumbnail: Valley}", nullptr},
              Case{"MLayoutBase", "{ModelName: Valley, Thumbnail: Hill}",
                   "there is no picture 'Hill' in content/pictures"},
              Case{"MTutorial",
@@ -102,6 +109,8 @@ TEST_F(MasterToolTest, WhatPlayersWouldMissIsRefused) {
                   "Image_ja has 1 pages, and Text_ja 2"},
              Case{"MTutorial", "{Text_ja: あ, Text_en: A, Image_ja: Tuch, Image_en: Touch}",
                   "there is no picture 'Tuch' in content/pictures"},
+             Case{"MTrain", "{TrainSeriesId: 1, ModelName: red_a}",
+                  "names of cars begin with 'train_', and not as 'red_a'"},
          }) {
         Write(each.table, std::string("1: ") + each.row);
         if (each.mistake)
@@ -111,6 +120,14 @@ TEST_F(MasterToolTest, WhatPlayersWouldMissIsRefused) {
             EXPECT_THAT(Mistakes(), IsEmpty()) << each.row;
         Write(each.table, "{}");
     }
+    Write("MTrain", "1: {TrainSeriesId: 1, ModelName: train_a}");
+    AddFile("templates/car.yaml", "car: {model: train_a}");
+    EXPECT_THAT(Mistakes(),
+                ElementsAre("templates/train_a.yaml:1: this needs a TrainCoach, as 'Train/HeadCar' has"));
+    Write("MTrain", "{}");
+    Write("MPlamoModeScene", "1: {Thumbnail: Valley}");
+    Write("MPlamoMode", "1: {PlamoModeSceneId: 1, Difficulty: 4, Thumbnail: Valley}");
+    EXPECT_THAT(Mistakes(), ElementsAre("master/MPlamoMode.yaml:1: the Difficulty is 1, 2 or 3, and not 4"));
 }
 
 }  // namespace

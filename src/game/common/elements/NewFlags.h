@@ -30,6 +30,12 @@ public:
     const Engine::ObservableValue<FlagsMask>& Flags() const { return flags; }
     /// These are to be looked up again.
     void Recheck(FlagsMask mask) { checkFlags = checkFlags | mask; }
+    /// For whoever does so: whether any of them are. They count as looked up from then on.
+    bool TakeRecheck(FlagsMask mask) {
+        std::uint32_t asked = std::uint32_t(checkFlags) & std::uint32_t(mask);
+        checkFlags = FlagsMask(std::uint32_t(checkFlags) - asked);
+        return asked != 0;
+    }
 
 private:
     Engine::ObservableValue<FlagsMask> flags;
