@@ -9,7 +9,12 @@ namespace {
 
 constexpr int phaseCount = 3;
 std::vector<Detail::Wait*> waiting[phaseCount];
-bool isCancellingAll = false;
+
+/// Cancelled while all tasks are. Kept until the end: who ends a stream may be static.
+CancellationSource& EndOfAll() {
+    static auto* source = new CancellationSource;
+    return *source;
+}
 
 }  // namespace
 
@@ -53,10 +58,12 @@ void TaskState::LogForgottenError() {
 
 template Task<> RunAndKeep<void>(TaskOwner, Function<Task<>()>);
 
+CancellationToken EndOfAllTasks() { return EndOfAll().Token(); }
+
 void Wait::Enqueue() { waiting[int(phase)].push_back(this); }
 
 bool Wait::IsCancelled() const {
-    return isCancellingAll || state->token.IsCancelled() || ownToken.IsCancelled();
+    return EndOfAll().IsCancelled() || state->token.IsCancelled() || ownToken.IsCancelled();
 }
 
 void Wait::await_resume() const {
@@ -159,12 +166,13 @@ void TaskLoop::Run(TaskPhase phase) {
 }
 
 void TaskLoop::CancelAll() {
-    isCancellingAll = true;
+    // Ends what waits for streams.
+    EndOfAll().Cancel();
     // A task may wait again in its clean-up, but not for ever.
     for (int round = 0; round < 100 && CountWaiting() > 0; round++) {
         for (int phase = 0; phase < phaseCount; phase++) Run(TaskPhase(phase));
     }
-    isCancellingAll = false;
+    EndOfAll() = {};
 }
 
 int TaskLoop::CountWaiting() {

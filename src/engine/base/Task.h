@@ -82,6 +82,9 @@ private:
     Subscription leaving;  // While a task waits that is not cancelled together with this one.
 };
 
+/// Cancelled while TaskLoop::CancelAll runs.
+CancellationToken EndOfAllTasks();
+
 /// In its scope new tasks take over this cancellation; by default none.
 class StartingUnder {
 public:
@@ -406,7 +409,8 @@ inline YieldWait WaitEndOfFrame(CancellationToken token = {}) {
 }
 
 /// The first value of a stream; goes on inside its push. A stream that ends without one gives T's default:
-/// the end of a button counts as its click. A cancellation ends the wait at once.
+/// the end of a button counts as its click. A cancellation ends the wait at once, and so does the end of the
+/// program, when the stream may be kept by nothing but this wait.
 template <class T>
 class [[nodiscard]] First {
 public:
@@ -427,6 +431,7 @@ public:
         };
         cancelling[0] = finishWith(state->token);
         cancelling[1] = finishWith(token);
+        cancelling[2] = finishWith(Detail::EndOfAllTasks());
         // From here on the end resumes the coroutine; up to here it must not.
         if (!isOver) coroutine = handle;
         return !isOver;
@@ -434,6 +439,7 @@ public:
     T await_resume() {
         state->token.ThrowIfCancelled();
         token.ThrowIfCancelled();
+        Detail::EndOfAllTasks().ThrowIfCancelled();
         if constexpr (!std::is_void_v<T>) return std::move(result);
     }
 
@@ -450,7 +456,7 @@ private:
     Observable<T> stream;
     CancellationToken token;
     Subscription subscription;
-    Subscription cancelling[2];  // Of the task and by the token.
+    Subscription cancelling[3];  // Of the task, by the token, and of all tasks.
     bool isOver = false;
     std::coroutine_handle<> coroutine;
     const Detail::TaskState* state = nullptr;

@@ -210,6 +210,22 @@ TEST_F(TaskTest, WaitsForAnyAndForAll) {
     EXPECT_THAT(problems, testing::HasSubstr("negative")) << "no error is lost";
 }
 
+TEST_F(TaskTest, WhatNobodyCancelsEndsWithTheProgram) {
+    // The task keeps the train in memory, and the train the stream that the task waits for.
+    Pin<Train> pin(train.Get());
+    train->Listen().Forget();
+    StartTaskEndingWith(CancellationToken(), [train = pin.Get()] { return train->Listen(); });
+    DestroyNow(train);
+    EXPECT_EQ(pin->log, "");
+    TaskLoop::CancelAll();
+    EXPECT_EQ(pin->log, "xx");
+
+    // What begins after that waits again.
+    train = New<Train>();
+    StartTaskEndingWith(train, [&] { return train->Listen(); });
+    EXPECT_EQ(train->log, "");
+}
+
 TEST_F(TaskTest, OtherErrorsAreLoggedAndCancellationsAreNot) {
     std::vector<std::string> problems;
     Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
