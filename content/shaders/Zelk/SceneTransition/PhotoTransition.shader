@@ -1,6 +1,7 @@
 # The old picture becomes a photo, and is put away.
 shader   Zelk/SceneTransition/PhotoTransition
 texture  _MainTex
+number   _StaysFine = 1              # See TransitionCanvas.Drawing.cpp.
 vector   _TransitionProgressParam    # Fade-out, time covered, fade-in.
 vector   _TransitionCanvasParam      # Width and height in pixels.
 

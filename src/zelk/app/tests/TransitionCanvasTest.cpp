@@ -203,5 +203,15 @@ TEST_F(TransitionCanvasTest, WhatItLeavesOfTheOldPictureStaysSharp) {
     EXPECT_GE(rowsOfNew, 12);
 }
 
+TEST_F(TransitionCanvasTest, APictureThatMovesStaysSharpInSlowFrames) {
+    SetScreen(64, 32);
+    SceneObject::Create("Slow")->AddComponent<SlowPicture>()->draw = [&] { clock.Advance(0.4); };
+    PerformanceInstrumentsManager::Instance();
+    Step(10);
+    Ref<TransitionCanvas> canvas =
+        Play("texture _MainTex\nnumber _StaysFine = 1", "result = texture(_MainTex, uv);");
+    EXPECT_EQ(Picture(canvas)->Width(), 64);
+}
+
 }  // namespace
 }  // namespace Zelk

@@ -18,7 +18,8 @@
 // Where drawing takes long, all of that is done in a smaller picture. A transition that has `_OldStays` draws
 // only what comes over the old picture: behind it the canvas shows the copy itself, with words that can be
 // read. That goes as soon as the screen is covered, or, where `_OldStays` is 1, fades while the new one
-// comes.
+// comes. One that moves the old picture itself and costs little has `_StaysFine`, and is never drawn smaller
+// for slow frames.
 
 namespace Zelk {
 namespace {
@@ -43,11 +44,13 @@ void TransitionCanvas::ChooseArea() {
     if (area.Size().x < 2 || area.Size().y < 2) area = {{}, SizeOfScreen()};
 }
 
-void TransitionCanvas::ChooseRate() {
+void TransitionCanvas::ChooseRate(const Material& transition) {
     constexpr float least = 0.2f, quickFrame = 20;  // In milliseconds.
     const ScreenResolutionManager& resolution = *ScreenResolutionManager::Instance();
     float finest = resolution.GetDPIAt(resolution.GameDPIIndex()) / ScreenResolutionManager::Dpi();
-    float frame = PerformanceInstrumentsManager::Instance()->GpuRenderTimeMilliSeconds();
+    float frame = transition.HasProperty("_StaysFine")
+                      ? 0
+                      : PerformanceInstrumentsManager::Instance()->GpuRenderTimeMilliSeconds();
     float wanted = std::min(finest, 1.f) * captureMaxRate * quickFrame / std::max(frame, quickFrame);
     wanted = std::max(wanted, std::min(least, captureMaxRate));
     // New targets cost something, too.
@@ -119,7 +122,7 @@ void TransitionCanvas::UpdateMaterial() {
     auto isWanted = [&](PropertyId property) { return Has(transition, property) || Has(effect, property); };
     if (updateCounter == 0) ChooseArea();
     // A memory is lost with its targets.
-    if (updateCounter == 0 || !Has(effect ? effect : transition, "_PrevTex")) ChooseRate();
+    if (updateCounter == 0 || !Has(effect ? effect : transition, "_PrevTex")) ChooseRate(*transition);
 
     auto commands = CommandBufferPool::Rent("Transition");
     SetShaderValue(*commands);

@@ -163,7 +163,7 @@ private:
     void UpdateMaterial();
     void ChooseArea();
     /// Slow devices draw transitions less finely.
-    void ChooseRate();
+    void ChooseRate(const Material& transition);
     void SetShaderValue(CommandBuffer& commands) const;
     TargetId DrawStage(CommandBuffer& commands, const Ref<Material>& material, const TargetId& source,
                        RenderTarget (&targets)[2]) const;

@@ -134,6 +134,14 @@ TEST_F(SavedRecordTest, SavesWhenItMatters) {
     Progress::importance = Importance::High;
     Progress::Instance()->SetStars(99);
     EXPECT_THAT(Stored(key), HasSubstr("99")) << "at once";
+
+    Progress::importance = Importance::Medium;
+    Progress::Instance()->SetStars(50);
+    Progress::Instance()->SaveChanges();
+    EXPECT_THAT(Stored(key), HasSubstr("50"));
+    Progress::Instance()->stars = 51;
+    Manager().NotifySave(Importance::Medium);
+    EXPECT_THAT(Stored(key), HasSubstr("50")) << "no change was left to save";
 }
 
 TEST_F(SavedRecordTest, AFailureCostsOneRecord) {
