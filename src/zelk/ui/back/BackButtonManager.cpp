@@ -84,11 +84,14 @@ void BackButtonManager::Exectute(bool force) {
     }
 }
 
-bool BackButtonManager::TakeStep() {
+bool BackButtonManager::TakeStep(const Ref<SceneObject>& button) {
     constexpr double doubleTap = 0.3;
     double now = Time::UnscaledNow();
-    if (now - lastStep < doubleTap) return false;
+    auto [min, max] = GetScreenRange(button->TryGetComponent<RectTransform>());
+    Vector2 place = (min + max) / 2;
+    if (now - lastStep < doubleTap && Distance(place, placeOfLastStep) < Length(max - min) / 2) return false;
     lastStep = now;
+    placeOfLastStep = place;
     return true;
 }
 

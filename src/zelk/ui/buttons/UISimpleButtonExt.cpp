@@ -34,7 +34,8 @@ private:
         if (SceneTransitionManager::Instance()->KeepsPlayerWaiting() || token->Enabled() ||
             ScreenCover::Instance()->Covers(GetSceneObject()))
             return;
-        if (GetSceneObject()->TryGetComponent<BackButton>() && !BackButtonManager::Instance()->TakeStep())
+        if (GetSceneObject()->TryGetComponent<BackButton>() &&
+            !BackButtonManager::Instance()->TakeStep(GetSceneObject()))
             return;
         token->SetEnabled()->SetSwitchoverByFrame(1, false);
         subject.Push();
