@@ -9,8 +9,8 @@ namespace {
 /// Left, bottom, right and top.
 using Margins = std::array<int, 4>;
 
-/// Between two pictures, so that each keeps its own colours when it is stretched.
-constexpr int gap = 2;
+/// Around each picture, so that it keeps its own colours when it is stretched, or drawn at half its size.
+constexpr int rim = 2;
 
 /// Gives pixels that show nothing the colour beside them. Where a picture is drawn larger or smaller, its
 /// outline is mixed with them, and would be dark.
@@ -58,7 +58,7 @@ Data Numbers(std::initializer_list<int> numbers) {
 /// which count in steps of 1/512 of a texture.
 class Packer {
 public:
-    explicit Packer(int side) : side(side), step(std::max(side / 512, 1)), x(step - 1), y(step - 1) {}
+    explicit Packer(int side) : side(side), step(std::max(side / 512, 1)), x(Begin()), y(Begin()) {}
 
     void Add(const Picture& picture, int number) {
         Image image = picture.image.Converted(PixelFormat::Rgba8);
@@ -71,22 +71,22 @@ public:
         cut.Put(image, -left, -bottom);
         SpreadColors(cut);
 
-        if (x + cut.Width() + gap > side) StartRow();
-        rowHeight = std::max(rowHeight, Aligned(cut.Height() + gap));
+        if (x + cut.Width() + 2 * rim > side) StartRow();
+        rowHeight = std::max(rowHeight, Aligned(cut.Height() + 2 * rim));
         // Its outermost pixels once more all around.
-        for (int aside : {-1, 1, 0})
-            for (int up : {-1, 1, 0}) atlas.image.Put(cut, x + 1 + aside, y + 1 + up);
+        for (int aside : {-2, 2, -1, 1, 0})
+            for (int up : {-2, 2, -1, 1, 0}) atlas.image.Put(cut, x + rim + aside, y + rim + up);
         Data words = picture.words;
         words.Add("picture", Data::Text("Atlas" + std::to_string(number)));
-        words.Add("area", Numbers({x + 1, y + 1, cut.Width(), cut.Height()}));
+        words.Add("area", Numbers({x + rim, y + rim, cut.Width(), cut.Height()}));
         if (margins != Margins()) words.Add("padding", Numbers({left, bottom, right, top}));
         atlas.sprites.push_back({picture.name, std::move(words)});
-        x += Aligned(cut.Width() + gap);
+        x += Aligned(cut.Width() + 2 * rim);
     }
 
     bool HasRoomFor(const Picture& picture) const {
-        bool fitsRow = x + picture.image.Width() + gap <= side;
-        return (fitsRow ? y : y + rowHeight) + picture.image.Height() + gap <= side;
+        bool fitsRow = x + picture.image.Width() + 2 * rim <= side;
+        return (fitsRow ? y : y + rowHeight) + picture.image.Height() + 2 * rim <= side;
     }
 
     Atlas Finish() {
@@ -98,13 +98,15 @@ public:
     }
 
 private:
+    /// The first picture begins a whole step from the side.
+    int Begin() const { return Aligned(rim) - rim; }
     int Aligned(int length) const { return (length + step - 1) / step * step; }
     /// Leaves a little more of the margins, so that the rest has a length in whole steps.
     void Widen(int length, int& before, int& after) const {
         while ((length - before - after) % step != 0 && before + after > 0) (before > 0 ? before : after)--;
     }
     void StartRow() {
-        x = step - 1;
+        x = Begin();
         y += std::exchange(rowHeight, 0);
     }
 

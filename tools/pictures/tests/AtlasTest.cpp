@@ -38,8 +38,8 @@ TEST(Atlas, EachPictureKeepsItsPixelsAndANeighbourhoodOfItsOwn) {
             const Image& original = pictures[std::stoul(sprite.name.substr(1))].image;
             Rect area = AreaOf(sprite.words);
             ASSERT_EQ(area.Size(), (Vector2{float(original.Width()), float(original.Height())}));
-            for (int y = -1; y <= original.Height(); y++)
-                for (int x = -1; x <= original.Width(); x++)
+            for (int y = -2; y < original.Height() + 2; y++)
+                for (int x = -2; x < original.Width() + 2; x++)
                     ASSERT_EQ(atlases[number].image.Pixel(int(area.x) + x, int(area.y) + y),
                               original.Pixel(0, 0));
         }
