@@ -71,7 +71,7 @@ Detail::PhotoFinish photoFinish;
 
 const RenderFeature light(-100, [](Camera& camera, std::vector<RenderPass*>& passes) {
     // The sun stands behind the viewer, a little to the right: that is where toys in a row turn their faces.
-    static const EnvironmentSettings plainDay{.sunAzimuth = 158};
+    static const EnvironmentSettings plainDay{.sunAzimuth = 168, .sunHeight = 35};
     const EnvironmentSettings& settings = Environment::Current();
     globals.Update(camera.hasOwnDaylight ? plainDay : settings);
     shadows.Update(settings, camera);
