@@ -143,8 +143,8 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     for (int i = 0; i < 3; i++) {
         Ref<VirtualCamera> before = Live();
         player.Tap("AutoCameraButton");
-        player.Wait(20);
-        EXPECT_NE(Live(), before);
+        // It looks for a good one.
+        player.WaitUntil("another view", [&] { return Live() != before; });
     }
     auto& film = Layout().GetState<LayoutMode::AutoViewState>();
     Ref<VirtualCamera> shown = Live();
