@@ -10,6 +10,7 @@
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/app/transitions/TransitionCanvas.h"
+#include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/input/cameras/LookAroundState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/scene_objects/GameObjectExt.h"
@@ -49,6 +50,7 @@ void LayoutMode::TakePictureState::Begin() {
     camera = manager.ActiveVC();
     if (!camera) return PopState();
     manager.ChangeCamera(camera, 0);
+    zoomBefore = manager.GetFollowZoomScale();
     SetPhotoFinish(true);
     if (!traceTransform)
         manager.StartLookAround([](LookAroundState& state) { state.SetResetTransform(true); });
@@ -56,6 +58,11 @@ void LayoutMode::TakePictureState::Begin() {
 
 void LayoutMode::TakePictureState::End() {
     SetPhotoFinish(false);
+    if (camera && SingletonUtil::CreatableSingletonOnPlayMode()) {
+        // The state below goes on with the camera as it finds it: it looks as it did before the picture.
+        VirtualCameraManager::Instance()->StartNormalCamera();
+        VirtualCameraManager::Instance()->SetFollowZoomScale(zoomBefore);
+    }
     traceTransform = nullptr;
     camera = nullptr;
 }
