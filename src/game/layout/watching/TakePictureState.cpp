@@ -50,7 +50,6 @@ void LayoutMode::TakePictureState::Begin() {
     camera = manager.ActiveVC();
     if (!camera) return PopState();
     manager.ChangeCamera(camera, 0);
-    zoomBefore = manager.GetFollowZoomScale();
     SetPhotoFinish(true);
     if (!traceTransform)
         manager.StartLookAround([](LookAroundState& state) { state.SetResetTransform(true); });
@@ -58,11 +57,8 @@ void LayoutMode::TakePictureState::Begin() {
 
 void LayoutMode::TakePictureState::End() {
     SetPhotoFinish(false);
-    if (camera && SingletonUtil::CreatableSingletonOnPlayMode()) {
-        // The state below goes on with the camera as it finds it: it looks as it did before the picture.
-        VirtualCameraManager::Instance()->StartNormalCamera();
-        VirtualCameraManager::Instance()->SetFollowZoomScale(zoomBefore);
-    }
+    // The state below goes on with the camera as it finds it: as it was before the picture.
+    if (SingletonUtil::CreatableSingletonOnPlayMode()) VirtualCameraManager::Instance()->StartNormalCamera();
     traceTransform = nullptr;
     camera = nullptr;
 }

@@ -23,7 +23,6 @@ private:
 
     /// The one that was live.
     Engine::Ref<Engine::VirtualCamera> camera;
-    float zoomBefore = 1;
     Engine::Ref<Engine::Transform> traceTransform;
     /// Hide the keys while the picture is on its way.
     std::vector<std::shared_ptr<Zelk::ControlToken<bool>>> hiddenButtons;
