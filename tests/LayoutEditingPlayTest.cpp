@@ -206,6 +206,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     auto town = Town();
     // Who is in a hurry need not press twice.
     player.WaitUntil("the way back", [&] { return player.Sees("BackButton"); });
+    player.WaitSeconds(0.3);  // Otherwise it would be a double tap.
     player.Tap("BackButton");
     player.WaitForScene("SelectLayout");
     Open();

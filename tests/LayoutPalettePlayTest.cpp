@@ -132,6 +132,12 @@ TEST_F(LayoutPalettePlayTest, CarsByTouch) {
     EXPECT_EQ(train.GetCount(), before + 1);
     player.Look("PaletteCoupled");
 
+    player.PutFinger(builder.PlaceOf(builder.Cards()[0]));
+    player.MoveFinger(player.Finger() + Vector2{0, 40});
+    player.Do(InputPlayer::Tap(player.PlaceOf("TrainDeleteButton")));
+    EXPECT_EQ(train.GetCount(), before + 1) << "with the other hand";
+    player.LiftFinger();
+    player.WaitSeconds(0.5);
     player.Tap("TrainDeleteButton");
     player.WaitSeconds(0.5);
     EXPECT_EQ(train.GetCount(), 0);

@@ -92,7 +92,15 @@ TEST_F(OptionsPlayTest, ATrainRunsBesideTheNames) {
     player->WaitSeconds(2);
     player->Look("Staffroll");
     EXPECT_TRUE(player->Get<RawImage>("TrainViewer").GetTexture());
-    EXPECT_LT(player->Get<ScrollView>("View").NormalizedPosition().y, 1);
+    auto& names = player->Get<ScrollView>("View");
+    float before = names.NormalizedPosition().y;
+    EXPECT_LT(before, 1);
+    player->PutFinger(player->PlaceOf("View"));  // To read them.
+    player->WaitSeconds(1);
+    EXPECT_NEAR(names.NormalizedPosition().y, before, 0.01f);
+    player->LiftFinger();
+    player->WaitSeconds(1);
+    EXPECT_LT(names.NormalizedPosition().y, before - 0.01f);
     Go("BackButton", "Option");
     EXPECT_EQ(Scenes::Loaded().size(), 1u);
 

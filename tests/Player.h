@@ -19,7 +19,7 @@
 ///     player.WaitUntil("the list is there", [&] { return player.Sees("PuzzleList"); });
 ///
 /// It is in English, whatever LANG says. LanguageSetting::Instance()->SetLanguage changes that, and is saved:
-/// have a TemporaryDataFolder before the player then.
+/// have a TemporaryDataFolder (engine/device) before the player then.
 ///
 /// Things go by their name, or by a path that ends with it: "Panel/OkButton". Only what is active counts, and
 /// of several the first. Distances and points are in pixels of the screen, from the lower left corner.

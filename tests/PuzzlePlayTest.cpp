@@ -15,6 +15,7 @@
 #include "engine/ui/events/EventSystem.h"
 #include "game/common/scenes/SceneChanger.h"
 #include "game/puzzle/ModelParts.h"
+#include "game/puzzle/ModelPartsBase.h"
 #include "game/puzzle/PuzzleClearTimeSaveData.h"
 #include "game/puzzle/PuzzleMode.h"
 #include "game/puzzle/PuzzleModeModelPlacedManager.h"
@@ -101,6 +102,8 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, 3, 0}});
     player.Wait(20);
     player.Look("PuzzleZoom");
+    Vector3 middle = Registry().CurrentBase()->GetTransform()->Parent()->Position();
+    EXPECT_NEAR(Camera::Main()->WorldToScreen(middle).y, 135, 5) << "half of it is out of view";
     Press("ReturnButton");
     builder.Solve();
     player.WaitSeconds(3);

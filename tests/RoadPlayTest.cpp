@@ -241,7 +241,7 @@ protected:
         // What is read beside the game comes in the same frame each time, tutorials above all.
         Subscription steady = Zelk::ApplicationUtil::OnEarlyUpdate().Subscribe([] { FinishJobs(); });
         TutorialButton::SetOpensByItself(true);
-        Zelk::Xor128::Instance().SetSeed(1);  // Which views it takes.
+        Zelk::Xor128::Instance().SetSeed(2);  // Which views it takes.
         player.DrawSeldom();
         SeeLogoAndTitle();
         SeeTrainsAtHome();

@@ -199,7 +199,8 @@ TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
     EXPECT_EQ(Placed().size(), 1);
     EXPECT_THAT(CarsOn(0), ElementsAre(redHead, redMiddle, redHead));
     EXPECT_THAT(CarsOn(1), ElementsAre());
-    EXPECT_THAT(log, ElementsAre(HasSubstr("structure 99999"), HasSubstr("car 99999")));
+    EXPECT_THAT(log,
+                ElementsAre(HasSubstr("structure 99999"), HasSubstr("car 99999"), HasSubstr("track 77")));
     player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
     EXPECT_THAT(player.TextOf("InformationText"), HasSubstr("2"));
     player.Tap("OKButton");

@@ -14,6 +14,8 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Mesh.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/lighting/Environment.h"
 #include "engine/physics/CollisionMesh.h"
@@ -143,8 +145,8 @@ TEST_F(WatchingPlayTest, EveryViewByTouch) {
     for (int i = 0; i < 3; i++) {
         Ref<VirtualCamera> before = Live();
         player.Tap("AutoCameraButton");
-        player.Wait(20);
-        EXPECT_NE(Live(), before);
+        // It looks for a good one.
+        player.WaitUntil("another view", [&] { return Live() != before; });
     }
     auto& film = Layout().GetState<LayoutMode::AutoViewState>();
     Ref<VirtualCamera> shown = Live();
@@ -220,6 +222,51 @@ TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenIsToldToThePlayer) {
     player.Tap("OKButton");
     player.WaitUntil("the keys", [&] { return player.Sees("ShutterButton") && player.Sees("BackButton"); });
     EXPECT_EQ(Engine::Time::Scale(), 1);
+}
+
+TEST_F(WatchingPlayTest, WhoLooksAwayForAPhotoFindsHisTownAgain) {
+    Open(greenValley);
+    Quaternion before = Live()->GetTransform()->Rotation();
+    player.Tap("PhotographerModeButton");
+    WaitFor<LayoutMode::TakePictureState>();
+    player.WaitSeconds(0.5);
+    player.Do(InputPlayer::Drag({200, 200}, {400, 200}));
+    EXPECT_GT(Angle(before, Live()->GetTransform()->Rotation()), 20);
+    player.Tap("BackButton");
+    WaitFor<LayoutMode::ViewState>();
+    player.WaitForTransition();
+    EXPECT_LT(Angle(before, Live()->GetTransform()->Rotation()), 1);
+}
+
+TEST_F(WatchingPlayTest, AWalkBeginsWithoutTheLongLensOfAPhoto) {
+    Open(greenValley);
+    player.Tap("CameramanCameraButton");
+    WaitFor<LayoutMode::PhotograperViewState>();
+    player.WaitSeconds(0.5);
+    float before = Camera::Main()->fieldOfView;
+    auto zoom = [&](float notches) {
+        Input::Send({InputEvent::Kind::MouseMove, 0, 0, {300, 200, 0}});
+        Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, notches, 0}});
+        player.WaitSeconds(1);
+    };
+    player.Tap("PhotographerModeButton");
+    WaitFor<LayoutMode::TakePictureState>();
+    player.WaitSeconds(0.5);
+    zoom(5);
+    EXPECT_LT(Camera::Main()->fieldOfView, 0.8f * before);
+    player.Tap("BackButton");
+    WaitFor<LayoutMode::PhotograperViewState>();
+    player.WaitForTransition();
+    EXPECT_NEAR(Camera::Main()->fieldOfView, before, 1);
+
+    zoom(5);
+    EXPECT_LT(Camera::Main()->fieldOfView, 0.8f * before) << "as long as he walks";
+    player.Tap("FarCameraButton");
+    WaitFor<LayoutMode::ViewState>();
+    player.Tap("CameramanCameraButton");
+    WaitFor<LayoutMode::PhotograperViewState>();
+    player.WaitSeconds(0.5);
+    EXPECT_NEAR(Camera::Main()->fieldOfView, before, 1);
 }
 
 TEST_F(WatchingPlayTest, APhotographerStaysWhereThePlayerHasLedHim) {

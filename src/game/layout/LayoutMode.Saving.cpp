@@ -170,6 +170,10 @@ Task<> LayoutMode::Rebuild() {
         else
             badTrains.push_back(int(i) + 1);
     }
+    for (const SaveData::TrainInfo& train : saved->trains)
+        if (std::ranges::find(Rails(), train.railId, &IRail::Number) == Rails().end())
+            Log::Error(
+                Format("A layout has a train on the unknown track {0}, which is left out.", train.railId));
     if (!badTrains.empty() && !viewOnlyMode)
         AsyncForget(this, [this, badTrains] { return TellOfBadTrains(badTrains); });
     co_await ChangeTime(saved->time);

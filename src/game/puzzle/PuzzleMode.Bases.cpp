@@ -15,6 +15,7 @@
 #include "game/puzzle/ModelPartsBase.h"
 #include "game/puzzle/PuzzleModeModelPlacedManager.h"
 #include "game/puzzle/PuzzleModePartsUI.h"
+#include "game/puzzle/PuzzlePlayStates.h"
 #include "game/puzzle/PuzzleScreens.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/core/changes/TemporaryChange.h"
@@ -74,7 +75,7 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
 Task<> PuzzleMode::FitToScreen() {
     if (currentObj) {
         VirtualCameraManager::Instance()->SetOrthographicSizeWH(SeenWidth(*current));
-        currentObj->GetTransform()->SetPosition(PlaceInView(current, MiddleAboveTray()));
+        currentObj->GetTransform()->SetPosition(PlaceInView(current, MiddleInView()));
     }
     co_await WaitFrames(1);
     partsUI->FitToScreen();
@@ -122,7 +123,7 @@ void PuzzleMode::TakeUp(const Ref<ModelPartsBase>& next) {
     if (next->FixedViewCamera) return;
     pose->SetPosition({});
     currentObj = WrapCenterPoint(object, GetBounds(next).center);
-    currentObj->GetTransform()->SetPosition(PlaceInView(next, MiddleAboveTray()));
+    currentObj->GetTransform()->SetPosition(PlaceInView(next, MiddleInView()));
 }
 
 float PuzzleMode::SeenWidth(const ModelPartsBase& base) const {
@@ -136,7 +137,10 @@ Vector3 PuzzleMode::PlaceInView(const Ref<ModelPartsBase>& base, float height) c
     return Vector3::Up() * (height * SeenWidth(*base) / cam->Aspect() / view->Up().y);
 }
 
-float PuzzleMode::MiddleAboveTray() const { return partsUI->HasTabs() ? 0.185f : 0.15f; }
+float PuzzleMode::MiddleInView() const {
+    if (CurrentStateIs<ZoomModeState>()) return 0;  // There the tray is away.
+    return partsUI->HasTabs() ? 0.185f : 0.15f;
+}
 
 void PuzzleMode::ShowButtonsFor(const ModelPartsBase& base) {
     bool isFree = !base.FixedViewCamera;

@@ -120,7 +120,8 @@ private:
     /// For the middle of a sub-assembly, to be seen so high above that of the screen. The heights are shares
     /// of the screen's.
     Engine::Vector3 PlaceInView(const Engine::Ref<ModelPartsBase>& base, float height) const;
-    float MiddleAboveTray() const;
+    /// Above the tray, where that is.
+    float MiddleInView() const;
     static constexpr float middleOfResult = -0.04f;
 
     // Pictures of finished sub-assemblies, from all four sides.

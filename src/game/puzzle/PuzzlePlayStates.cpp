@@ -150,6 +150,7 @@ void PuzzleMode::ZoomModeState::OnInitialize() {
 void PuzzleMode::ZoomModeState::Begin() {
     PuzzleMode& puzzle = *Parent();
     Hide({puzzle.ui->HintButton, puzzle.ui->ZoomButton, puzzle.ui->ViewButton});
+    puzzle.currentObj->GetTransform()->SetPosition(puzzle.PlaceInView(puzzle.current, puzzle.MiddleInView()));
     Bounds bounds = GetRendererBounds(puzzle.current);
     VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
     cameras.SetEnableGamepad(true);

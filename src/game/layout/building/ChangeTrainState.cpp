@@ -100,7 +100,8 @@ void LayoutMode::ChangeTrainState::Leave() {
 }
 
 void LayoutMode::ChangeTrainState::DeleteTrain() {
-    if (train->GetCount() == 0) return;
+    // A hand that takes a car may lean on the bin.
+    if (train->GetCount() == 0 || IsHolding()) return;
     MirokAudioManager::Instance()->Play("s_cancel");
     Parent()->changed = true;
     train->RemoveCoach(train->GetTrainCoachs().front(), true);

@@ -28,6 +28,8 @@ protected:
     /// It goes back into the palette, where it is destroyed.
     virtual void TakeBack(PartsUI& /*item*/) {}
 
+    bool IsHolding() const { return held; }
+
 private:
     void Hold(const PartsUI* item);
     Engine::Task<> TellName(const PartsUI* item);

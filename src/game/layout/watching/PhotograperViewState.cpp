@@ -58,6 +58,7 @@ void LayoutMode::PhotograperViewState::UpdateViewCamera() {
     PhotographerWalk::SetVisible(prev, false);
     state = TransformState::MakeFromWorld(prev->Camera->GetTransform());
     PhotographerWalk::Start(*prev, state);
+    VirtualCameraManager::Instance()->ResetFollowZoomScale();
 }
 
 void LayoutMode::PhotograperViewState::Release() {

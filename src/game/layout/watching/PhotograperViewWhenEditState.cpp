@@ -41,6 +41,7 @@ void LayoutMode::PhotograperViewWhenEditState::Begin() {
     PhotographerWalk::SetVisible(structure, false);
     PutCameraOnto(figure);
     PhotographerWalk::Start(*structure, restartPosition);
+    VirtualCameraManager::Instance()->ResetFollowZoomScale();
 }
 
 void LayoutMode::PhotograperViewWhenEditState::End() {

@@ -10,6 +10,7 @@
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/app/transitions/TransitionCanvas.h"
+#include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/input/cameras/LookAroundState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/scene_objects/GameObjectExt.h"
@@ -56,6 +57,8 @@ void LayoutMode::TakePictureState::Begin() {
 
 void LayoutMode::TakePictureState::End() {
     SetPhotoFinish(false);
+    // The state below goes on with the camera as it finds it: as it was before the picture.
+    if (SingletonUtil::CreatableSingletonOnPlayMode()) VirtualCameraManager::Instance()->StartNormalCamera();
     traceTransform = nullptr;
     camera = nullptr;
 }

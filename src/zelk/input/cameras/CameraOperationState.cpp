@@ -9,6 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/events/EventSystem.h"
 #include "zelk/input/cameras/AutoChildSeparator.h"
+#include "zelk/input/cameras/KinomaFollowZoom2.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 
 namespace Zelk {
@@ -28,6 +29,8 @@ bool CameraOperationState::RememberCamera() {
     Parent()->EndMove(camera);
     localState = TransformState::MakeFromLocal(camera->GetTransform());
     lookAt = camera->lookAt;
+    auto zoom = camera->GetSceneObject()->TryGetComponent<KinomaFollowZoom2>();
+    zoomScale = zoom ? zoom->Scale : 1;
     return true;
 }
 
@@ -126,6 +129,10 @@ void CameraOperationState::ReleaseCamera(bool isReset) {
     if (isReset) {
         camera->lookAt = lookAt;
         localState.ToLocal(camera->GetTransform());
+        if (auto zoom = camera->GetSceneObject()->TryGetComponent<KinomaFollowZoom2>()) {
+            zoom->Scale = zoomScale;
+            zoom->ResetZoom();
+        }
     } else if (camera->lookAt != pivotPoint) {
         return;
     } else if (Ref<Transform> carrier = camera->GetTransform()->Parent()) {

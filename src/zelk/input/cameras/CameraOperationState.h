@@ -53,6 +53,7 @@ private:
 
     TransformState localState;
     Ref<Transform> lookAt;
+    float zoomScale = 1;
 };
 
 }  // namespace Zelk

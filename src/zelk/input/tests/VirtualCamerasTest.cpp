@@ -419,6 +419,7 @@ TEST_F(VirtualCamerasTest, TwoFingersSlideAFlatViewWithinItsLimits) {
     EXPECT_EQ(manager->GetFollowZoomScale(), 0.5f);
     manager->StartNormalCamera();
     Step();
+    EXPECT_EQ(manager->GetFollowZoomScale(), 1);
     ExpectNear(Place(), {0, 2, 0});
     EXPECT_EQ(main->lookAt, tower);
 }
