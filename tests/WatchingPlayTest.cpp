@@ -396,13 +396,14 @@ TEST_F(WatchingPlayTest, InATunnelOneStillSeesTheCab) {
     train->SetRunning(true);
     player.WaitUntil("the tunnel", [&] { return bool(player.TryFind("Darkness")); });
     Image seen = player.Look("Tunnel");
-    auto brightness = [&](int y) {
-        Color32 pixel = seen.Pixel(200, y);
+    auto brightness = [&](int x, int y) {
+        Color32 pixel = seen.Pixel(x, y);
         return int(pixel.r) + pixel.g + pixel.b;
     };
-    // The windscreen, and the desk below it.
-    EXPECT_LT(std::min(brightness(80), brightness(280)), 80);
-    EXPECT_GT(std::max(brightness(20), brightness(340)), 120);
+    // The windscreen, the desk below it, and the frame on the outside of the curve.
+    EXPECT_LT(brightness(200, 280), 80);
+    EXPECT_GT(brightness(200, 20), 120);
+    EXPECT_GT(brightness(92, 120), 120);
     player.WaitUntil("daylight", [&] { return !player.TryFind("Darkness"); });
 }
 

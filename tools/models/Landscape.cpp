@@ -37,10 +37,12 @@ std::vector<Edge> RailSection(const Kit& kit) {
 Shape Sleeper(const Kit& kit, const Paint& wood) {
     constexpr float wide = 2.5f, high = 0.2f, deep = 0.55f;
     if (!kit.isFar) return kit.Box({wide, high, deep}, 0, wood);
-    // Its ends are small. All else must stay: the next piece of the track may be seen from near.
+    // Only its underside is left out: the next piece of the track may be seen from near.
     Shape sleeper = kit.Panel(wide, deep, wood).Turned(-90, 0, 0).At(0, high, deep / 2);
-    for (float turn : {0.f, 180.f})
+    for (float turn : {0.f, 180.f}) {
         sleeper.Add(kit.Panel(wide, high, wood).At(0, 0, deep / 2).Turned(0, turn, 0));
+        sleeper.Add(kit.Panel(deep, high, wood).At(0, 0, wide / 2).Turned(0, turn + 90, 0));
+    }
     return sleeper;
 }
 

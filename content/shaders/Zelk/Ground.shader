@@ -27,7 +27,9 @@ void main() {
     if (_LampStrength > 0.0) {
         vec3 lamps = texture(_LampMap, lampPlace.xy).rgb * lampPlace.z;
         // Eyes and displays see the first light most.
-        colour += glow * 2.5 * lamps / (1.5 + lamps);
+        vec3 lamplit = dark + glow * 2.5 * lamps / (1.5 + lamps);
+        // Light adds up, and display values are about its root: beside a lamp the moon's shadows are faint.
+        colour = sqrt(colour * colour + lamplit * lamplit - dark * dark);
     }
     result = vec4(colour, 1.0);
 }

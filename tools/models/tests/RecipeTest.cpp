@@ -251,7 +251,7 @@ TEST_F(Recipes, PiecesOfGroundFitTogetherAtEveryLevel) {
 }
 
 /// Neighbours on a long track change to their far level at different moments.
-TEST_F(Recipes, BothLevelsOfATrackLookTheSameFromAbove) {
+TEST_F(Recipes, BothLevelsOfATrackLookTheSame) {
     Model model = Make("- track: {path: [[-40, 0], [40, 0]], tracks: 2}\n");
     Bake(model);
     const Shape &near = model[0].near, &far = model[0].far;
@@ -268,6 +268,18 @@ TEST_F(Recipes, BothLevelsOfATrackLookTheSameFromAbove) {
         EXPECT_TRUE(isSame) << corner.position.x << " " << corner.position.y << " " << corner.position.z;
     }
     EXPECT_GT(seen, 100);
+
+    // Nothing is missing that one sees from above or from the side.
+    auto visibleArea = [](const Shape& shape) {
+        float area = 0;
+        for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+            auto at = [&](std::size_t corner) { return shape.corners[shape.triangles[i + corner]].position; };
+            Vector3 twice = Cross(at(1) - at(0), at(2) - at(0));
+            if (twice.y > -0.5f * Length(twice)) area += Length(twice) / 2;
+        }
+        return area;
+    };
+    EXPECT_NEAR(visibleArea(far) / visibleArea(near), 1, 0.001f);
 }
 
 TEST_F(Recipes, MarksChangeWithEveryFileThatAModelUses) {

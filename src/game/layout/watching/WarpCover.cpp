@@ -34,7 +34,9 @@ public:
 private:
     static Ref<WarpDarkness> Build(const TrainCoach& coach) {
         constexpr float wide = 3.4f, high = 4.2f;
-        Ref<SceneObject> object = SceneObject::Create("Darkness", coach.GetTransform());
+        // In curves the body stands beside the line between the car's ends.
+        Ref<Transform> body = coach.GetTransform()->Child(0);
+        Ref<SceneObject> object = SceneObject::Create("Darkness", body);
         object->SetLayer(coach.GetSceneObject()->Layer());
         object->GetTransform()->SetLocalPose({0, high / 2, coach.Length / 2}, {});
         object->GetTransform()->SetLocalScale({wide, high, coach.Length + 1});
