@@ -38,16 +38,23 @@ Shape Kit::Box(Vector3 size, float bevel, const Paint& paint) const {
                           corners[first | next | last][axis], corners[first | last][axis]);
     }
     if (bevel <= 0) return shape;
+    // From above, the lower bevel of a beam is a line of single pixels, which would be dots if it were as
+    // dark as the underside. So it takes the light of the side that it ends.
+    auto edge = [&](int corner, int axis, int other) {
+        if (axis != 1 || corner & 2) return corners[corner][axis];
+        const Corner& side = shape.corners[corners[corner][other]];
+        return shape.AddCorner(shape.corners[corners[corner][axis]].position, side.normal, paint);
+    };
     for (int axis = 0; axis < 3; axis++) {
         int b = (axis + 1) % 3;
         int c = (axis + 2) % 3;
         for (int side = 0; side < 4; side++) {
             int first = (side & 1) << b | side >> 1 << c;
             int second = first | 1 << axis;
-            shape.AddQuad(corners[first][b], corners[first][c], corners[second][c], corners[second][b]);
+            shape.AddQuad(edge(first, b, c), edge(first, c, b), edge(second, c, b), edge(second, b, c));
         }
     }
-    for (auto& corner : corners) shape.AddTriangle(corner[0], corner[1], corner[2]);
+    for (int i = 0; i < 8; i++) shape.AddTriangle(corners[i][0], edge(i, 1, 0), corners[i][2]);
     return shape;
 }
 

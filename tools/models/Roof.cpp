@@ -41,12 +41,15 @@ void AddSlope(Shape& shape, const Kit& kit, Vector3 eaveLeft, Vector3 eaveRight,
         // Each row begins above the end of the one below; its lower edge looks round. From above it is a line
         // of single pixels, which would be dots if it were darker than the tiles.
         Vector3 round = Normalized(outward - 0.5f * up);
-        // It begins below them, or background would shine through where their corners meet its side.
+        // It begins below them and ends a little under its own, or background would shine through where
+        // corners of tiles meet its long sides.
         float buried = row > 0 ? 0 : covered;
+        constexpr float under = 0.05f;
+        float end = Mix(low, high, under), raised = Mix(thick, covered, under);
         shape.AddQuad(shape.AddCorner(at(low, 0, buried), round, tiles),
                       shape.AddCorner(at(low, 1, buried), round, tiles),
-                      shape.AddCorner(at(low, 1, thick), round, tiles),
-                      shape.AddCorner(at(low, 0, thick), round, tiles));
+                      shape.AddCorner(at(end, 1, raised), round, tiles),
+                      shape.AddCorner(at(end, 0, raised), round, tiles));
         for (int column = 0; column <= columns; column++) {
             // Every other row is shifted by half a tile.
             float shift = row % 2 ? 0 : 0.5f;
