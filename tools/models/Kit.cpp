@@ -38,10 +38,11 @@ Shape Kit::Box(Vector3 size, float bevel, const Paint& paint) const {
                           corners[first | next | last][axis], corners[first | last][axis]);
     }
     if (bevel <= 0) return shape;
-    // From above, the lower bevel of a beam is a line of single pixels, which would be dots if it were as
-    // dark as the underside. So it takes the light of the side that it ends.
+    // From above, the thin lower bevel of a beam is a line of single pixels, which would be dots if it were
+    // as dark as the underside. So it takes the light of the side that it ends.
+    bool isThin = bevel < 0.15f;
     auto edge = [&](int corner, int axis, int other) {
-        if (axis != 1 || corner & 2) return corners[corner][axis];
+        if (!isThin || axis != 1 || corner & 2) return corners[corner][axis];
         const Corner& side = shape.corners[corners[corner][other]];
         return shape.AddCorner(shape.corners[corners[corner][axis]].position, side.normal, paint);
     };

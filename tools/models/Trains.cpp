@@ -326,14 +326,16 @@ Shape MakeInterior(const Part& part) {
     if (look.nose > 0) {
         // The cab: low walls below its windows, and the driver's place.
         float desk = look.length - look.nose / 2, cabFront = desk + 0.3f;
-        flat({-half, floorHeight, front}, {half, floorHeight, front}, {half, floorHeight, cabFront},
-             {-half, floorHeight, cabFront}, Vector3::Up(), Lit(kit["paving"]) * 0.8f);
+        // Where the nose is already narrower.
+        constexpr float halfFront = 1.2f;
+        flat({-half, floorHeight, front}, {half, floorHeight, front}, {halfFront, floorHeight, cabFront},
+             {-halfFront, floorHeight, cabFront}, Vector3::Up(), Lit(kit["paving"]) * 0.8f);
         flat({-0.9f, 3.45f, front}, {0.9f, 3.45f, front}, {0.8f, 3.3f, desk - 0.6f},
              {-0.8f, 3.3f, desk - 0.6f}, down, wall);
         for (float side : {-1.f, 1.f}) {
             float x = side * half;
-            flat({x, floorHeight, front}, {x, floorHeight, cabFront}, {x, 2.05f, cabFront}, {x, 2.05f, front},
-                 {-side, 0, 0}, panel);
+            flat({x, floorHeight, front}, {side * halfFront, floorHeight, cabFront},
+                 {side * halfFront, 2.05f, cabFront}, {x, 2.05f, front}, {-side, 0, 0}, panel);
             shape.Add(MakeBar(kit, {x, 2.08f, front}, {side * 1.05f, 2.08f, cabFront}, 0.07f, wall));
             shape.Add(MakeBar(kit, {side * 1.02f, 2.1f, desk + 0.1f}, {side * 0.85f, 3.3f, desk - 0.6f},
                               0.08f, wall));
