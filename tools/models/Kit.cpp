@@ -108,6 +108,11 @@ Shape Kit::Prism(std::vector<Vector2> outline, float depth, float bevel, const P
             };
             add(outline[i] - along[before] * bevel, outward[before]);
             add(outline[i] + along[i] * bevel, outward[i]);
+            // In a sharp corner the inner ones would pass one another, and a splinter would stand out.
+            Vector3& first = shape.corners[caps[end][2 * i]].position;
+            Vector3& second = shape.corners[caps[end][2 * i + 1]].position;
+            Vector2 way = along[before] + along[i];
+            if (Dot(second - first, {way.x, way.y, 0}) < 0) first = second = (first + second) / 2;
         }
     }
     for (std::size_t i = 0; i < 2 * count; i++) {
