@@ -61,8 +61,11 @@ Ref<PlacedModel> PlacedModelOf(const CastHit& hit) {
 /// How much of a picture things may hide that stand right before the camera.
 constexpr float mostHidden = 0.05f;
 
+/// Metres from the camera in which things fill the picture.
+constexpr float rightBefore = 8;
+
 /// Places along the track where the train will soon be.
-constexpr int stepsAhead = 10;
+constexpr int stepsAhead = 20;
 
 /// What it passes while one looks at a picture, in metres.
 float WayAhead(const TrainController& train) {
@@ -134,7 +137,7 @@ bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
 
 LayoutMode::AutoViewState::Shares LayoutMode::AutoViewState::Examine(const VirtualCamera& camera) {
     constexpr int columns = 8, rows = 5;
-    constexpr float rightBefore = 8, near = 20, farthest = 500, share = 1.f / (columns * rows);
+    constexpr float near = 20, farthest = 500, share = 1.f / (columns * rows);
     const Transform& pose = *camera.GetTransform();
     float up = std::tan(Radians(camera.lens.fieldOfView / 2)), right = up * CameraBrain::PictureAspect();
     Shares shares;
@@ -170,7 +173,7 @@ bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, Trai
 bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, TrainController& train) {
     constexpr int maxPickyTries = 300;
     constexpr float mostEmpty = 0.25f, leastHouses = 0.07f;
-    effort += 3;
+    effort += 5;
     if (IsInside(camera->GetTransform()->Position())) return false;
     bool isPicky = tries < maxPickyTries;
     auto isFull = [&](bool wantsTown = false) {
@@ -203,13 +206,15 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, Trai
             Solid room = Solid::Sphere(eye, 2.5f);
             isGood = !Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)});
             eye += way;
-            if (i % 3 == 0) isGood = isGood && isFull();
+            if (i % 6 == 0) isGood = isGood && isFull();
         }
-        // A tree or a post may pass between them.
-        if (IsBlocked(eye, soon->Position())) hidden++;
+        // A tree or a post may pass between them, but not right before the camera.
+        Vector3 toTrain = soon->Position() - eye;
+        if (auto hit = Physics::Raycast({eye, toTrain}, {.layers = Scenery(), .length = Length(toTrain)}))
+            hidden += hit->distance < rightBefore ? 3 : 1;
         // What runs along turns away as soon as a car near it comes toward a stretch that is left out.
         constexpr float nearCar = 50;
-        isGood = isGood && !rail.IsWarp(along) && !(follow && rail.IsWarp(along + nearCar)) && hidden < 2;
+        isGood = isGood && !rail.IsWarp(along) && !(follow && rail.IsWarp(along + nearCar)) && hidden < 3;
     }
     if (follow) {
         camera->follow = follow;
