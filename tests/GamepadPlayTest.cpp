@@ -137,6 +137,12 @@ TEST_F(GamepadPlayTest, LeadsIntoALayoutAndFingersLeadBack) {
     Press("BackButton");
     WaitFor("SelectLayout");
     EXPECT_TRUE(Zelk::InputMonitor::Instance()->IsGamePadMode());
+    // The push that leads to the boards goes no further than to the one in the middle.
+    player.Get<Selectable>("BackButton").Select();
+    player.Wait(2);
+    player.Press(GamepadButton::Right);
+    player.WaitSeconds(0.5);
+    EXPECT_EQ(EventSystem::Current()->Selected()->Name(), "Layout06_pA");
 
     Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
     player.Wait(5);

@@ -120,11 +120,11 @@ void SlideScrollController::Steer() {
     Ref<EventSystem> events = EventSystem::Current();
     Ref<SceneObject> cell = SelectedObject();
     if (!events || !cell) return;
-    // The same push of the stick may already have led away from here.
+    // The same push of the stick may already have led away from here, or to here.
     const Ref<SceneObject>& selected = events->Selected();
-    bool wasSteered =
-        std::exchange(isSteered, !selected || selected->GetTransform()->IsChildOf(*GetTransform()));
+    bool isHere = !selected || selected->GetTransform()->IsChildOf(*GetTransform());
     float x = StickX();
+    bool wasSteered = std::exchange(isSteered, isHere && (isSteered || std::abs(x) <= still));
     // Arrow keys count whether there is a gamepad or not.
     const Ref<InputMonitor>& monitor = InputMonitor::Instance();
     bool isLive = monitor->CurrentActiveTypeRaw() == InputMonitor::ActiveType::Default;

@@ -71,7 +71,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> dots;
     int litDot = -1;
     float repeat = 0.35f;    // Seconds to the next cell while the stick is held.
-    bool isSteered = false;  // What the gamepad has selected is here, or nowhere.
+    bool isSteered = false;  // When the stick was pushed, what is selected was here, or nothing was.
     bool hadGamepad = false;
     bool hadSelection = false;  // At the end of the last frame.
 };
