@@ -174,26 +174,26 @@ private:
         for (const NeededComponent& needed : neededComponents)
             ForEachRow(needed.table, [&](const Data& row) {
                 const Data* name = row.TryFind("ModelName");
-                Data object = ReadTemplate(name ? name->AsText() : "");
-                if (object.IsMap() && !Brings(object, "+" + std::string(needed.component)))
-                    object.Fail("this needs a " + std::string(needed.component) + ", as '" +
-                                std::string(needed.giver) + "' has");
+                std::optional<Data> object = ReadTemplate(name ? name->AsText() : "");
+                if (object && !Brings(*object, "+" + std::string(needed.component)))
+                    object->Fail("this needs a " + std::string(needed.component) + ", as '" +
+                                 std::string(needed.giver) + "' has");
             });
     }
 
-    /// Its object; nothing when there is no such template.
-    Data ReadTemplate(const std::string& name) const {
+    /// Its object, or the file itself when that is empty; nothing when there is no such template.
+    std::optional<Data> ReadTemplate(const std::string& name) const {
         std::optional<std::string> text = Files::TryRead(folder + "/templates/" + name + ".yaml");
         if (!text) return {};
         const Data file = ReadYaml(*text, "templates/" + name + ".yaml");
-        return file.IsMap() && file.Count() > 0 ? file.Items()[0] : Data();
+        return file.IsMap() && file.Count() > 0 ? file.Items()[0] : file;
     }
     /// Itself, or with the templates that it uses. Some may use each other in a circle.
     bool Brings(Data object, const std::string& component) const {
         for (int i = 0; i < 20 && object.IsMap(); i++) {
             if (object.TryFind(component)) return true;
             const Data* used = object.TryFind("use");
-            object = used ? ReadTemplate(used->AsText()) : Data();
+            object = used ? ReadTemplate(used->AsText()).value_or(Data()) : Data();
         }
         return false;
     }
@@ -244,12 +244,14 @@ private:
         }
     }
 
-    /// A tutorial has the same pages in both languages, and each its picture; tips have none.
+    /// A tutorial has the same pages in both languages, and each its picture; tips have none. A page without
+    /// a text, as those for gamepads may be, has none in either language.
     void CheckPages() {
         ForEachRow("MTutorial", [](const Data& row) {
             const Data* text = row.TryFind("Text_ja");
             if (!text) row.Fail("'Text_ja' is missing here");
-            std::size_t count = Pages(*text).size();
+            const std::vector<std::string> pages = Pages(*text);
+            std::size_t count = pages.size();
             for (std::string_view name : {"Text_en", "Image_ja", "Image_en"}) {
                 const Data* column = row.TryFind(name);
                 if (!column || column->IsNone()) continue;
@@ -257,6 +259,13 @@ private:
                     column->Fail(std::string(name) + " has " + std::to_string(other) +
                                  " pages, and Text_ja " + std::to_string(count));
             }
+            const Data* english = row.TryFind("Text_en");
+            if (!english || english->IsNone()) return;
+            const std::vector<std::string> englishPages = Pages(*english);
+            for (std::size_t i = 0; i < count; i++)
+                if (pages[i].empty() != englishPages[i].empty())
+                    (pages[i].empty() ? text : english)
+                        ->Fail("page " + std::to_string(i + 1) + " has no text in this language");
         });
     }
 

@@ -33,7 +33,6 @@ const Ref<Texture>& PlainTexture(int place, Color32 color, std::string_view name
 
 const Ref<Texture>& Texture::White() { return PlainTexture(0, {255, 255, 255}, "White"); }
 const Ref<Texture>& Texture::Black() { return PlainTexture(1, {0, 0, 0}, "Black"); }
-const Ref<Texture>& Texture::Transparent() { return PlainTexture(2, {0, 0, 0, 0}, "Transparent"); }
 
 int FullMipCount(int width, int height) { return std::bit_width(unsigned(std::max({width, height, 1}))); }
 

@@ -24,7 +24,6 @@ public:
     /// One pixel each; shared, so leave them as they are.
     static const Ref<Texture>& White();
     static const Ref<Texture>& Black();
-    static const Ref<Texture>& Transparent();
 
     ~Texture() override;
 

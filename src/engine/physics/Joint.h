@@ -17,7 +17,6 @@ public:
     /// enabled.
     Vector3 ConnectedAnchor() const { return connectedAnchor; }
     void SetConnectedAnchor(Vector3 newAnchor) { connectedAnchor = newAnchor; }
-    bool IsConnectedAnchorAutomatic() const { return autoConfigureConnectedAnchor; }
     void SetConnectedAnchorAutomatic(bool isAutomatic);
 
     // Saved.

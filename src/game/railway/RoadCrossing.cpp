@@ -12,6 +12,7 @@
 #include "game/railway/Rail.h"
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
@@ -49,8 +50,8 @@ void RoadCrossing::OnStart() {
                 tracks.push_back({rail, number, crossing});
         }
     if (!keepsItself) return;
-    StartTaskEndingWith(this, [this] { return Keep(); });
-    StartTaskEndingWith(this, [this] { return Blink(); });
+    Zelk::AsyncForget(this, [this] { return Keep(); });
+    Zelk::AsyncForget(this, [this] { return Blink(); });
 }
 
 Task<> RoadCrossing::Keep() {

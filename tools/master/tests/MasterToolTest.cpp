@@ -14,12 +14,12 @@ using testing::IsEmpty;
 class MasterToolTest : public testing::Test {
 protected:
     MasterToolTest() {
-        for (const char* file :
-             {"models/train_a.yaml", "templates/train_a.yaml", "scenes/Valley.yaml", "pictures/Valley.jpg",
-              "pictures/Touch.svg", "models/red_a.yaml", "templates/red_a.yaml"})
+        for (const char* file : {"models/train_a.yaml", "templates/train_a.yaml", "scenes/Valley.yaml",
+                                 "pictures/Valley.jpg", "pictures/Touch.svg", "models/red_a.yaml"})
             AddFile(file);
         AddFile("templates/car.yaml", "car: {+TrainCoach: }");
         AddFile("templates/train_a.yaml", "train_a: {use: car}");
+        AddFile("templates/red_a.yaml", "red_a: {use: car}");
         Write("MTrainCompany", "1: {}");
         Write("MTrainSeries", "0: {}\n1: {TrainCompanyId: 1, MaxSpeed: 95, Thumbnail: Valley}");
         Write("MTrain", "7: {TrainSeriesId: 1, ModelName: train_a, Name_ja: あ, Name_en: \"\"}");
@@ -104,6 +104,7 @@ TEST_F(MasterToolTest, WhatPlayersWouldMissIsRefused) {
                   nullptr},
              Case{"MTutorial", "{Text_ja: あ, Text_en: A}", nullptr},
              Case{"MTutorial", "{Text_ja: あ, Text_en: A -- B}", "Text_en has 2 pages, and Text_ja 1"},
+             Case{"MTutorial", "{Text_ja: あ -- い, Text_en: A -- }", "page 2 has no text in this language"},
              Case{"MTutorial",
                   "{Text_ja: あ -- い, Text_en: A -- B, Image_ja: Touch, Image_en: Touch -- Touch}",
                   "Image_ja has 1 pages, and Text_ja 2"},
@@ -122,6 +123,9 @@ TEST_F(MasterToolTest, WhatPlayersWouldMissIsRefused) {
     }
     Write("MTrain", "1: {TrainSeriesId: 1, ModelName: train_a}");
     AddFile("templates/car.yaml", "car: {model: train_a}");
+    EXPECT_THAT(Mistakes(),
+                ElementsAre("templates/train_a.yaml:1: this needs a TrainCoach, as 'Train/HeadCar' has"));
+    AddFile("templates/train_a.yaml", "train_a:");
     EXPECT_THAT(Mistakes(),
                 ElementsAre("templates/train_a.yaml:1: this needs a TrainCoach, as 'Train/HeadCar' has"));
     Write("MTrain", "{}");

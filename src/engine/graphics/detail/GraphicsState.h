@@ -26,7 +26,7 @@ struct GraphicsState {
         int idleFrames = 0;
     };
     std::vector<FreeTemporary> freeTemporaries;
-    Ref<Texture> plainTextures[3];
+    Ref<Texture> plainTextures[2];
     std::unordered_map<std::string, Ref<Shader>> shaders;
     Ref<RenderTexture> activeColor, activeDepth;
     Ref<RenderTexture> cameraColor, cameraDepth;

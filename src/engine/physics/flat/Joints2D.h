@@ -16,7 +16,6 @@ public:
     /// first.
     Vector2 ConnectedAnchor() const { return connectedAnchor; }
     void SetConnectedAnchor(Vector2 newAnchor);
-    bool IsConnectedAnchorAutomatic() const { return autoConfigureConnectedAnchor; }
     void SetConnectedAnchorAutomatic(bool isAutomatic);
 
 protected:

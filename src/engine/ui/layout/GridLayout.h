@@ -9,8 +9,6 @@ class GridLayout final : public LayoutGroup {
 public:
     static const Type<GridLayout> type;
 
-    Vector2 CellSize() const { return cellSize; }
-
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;
 
