@@ -158,7 +158,8 @@ TEST_F(FilmsPlayTest, SaysThatTheDiskIsFull) {
     WaitForNotice("The film could not be written. Is the disk full?");
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_TRUE(Files::List(Device::Current().TemporaryFolder()).empty());
-    EXPECT_EQ(errors.size(), 1u);
+    // Saved data may have wanted to be written meanwhile, too.
+    EXPECT_THAT(errors, testing::Contains(testing::HasSubstr(".mp4")).Times(1));
 }
 
 }  // namespace
