@@ -12,7 +12,6 @@
 #include "game/railway/Rail.h"
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
-#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
@@ -50,8 +49,9 @@ void RoadCrossing::OnStart() {
                 tracks.push_back({rail, number, crossing});
         }
     if (!keepsItself) return;
-    Zelk::AsyncForget(this, [this] { return Keep(); });
-    Zelk::AsyncForget(this, [this] { return Blink(); });
+    // They end with the component, as do the tweens that they wait for.
+    StartTaskEndingWith(this, [this] { return Keep(); });
+    StartTaskEndingWith(this, [this] { return Blink(); });
 }
 
 Task<> RoadCrossing::Keep() {

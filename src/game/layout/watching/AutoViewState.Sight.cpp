@@ -210,8 +210,10 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, Trai
         }
         // A tree or a post may pass between them, but not right before the camera.
         Vector3 toTrain = soon->Position() - eye;
-        if (auto hit = Physics::Raycast({eye, toTrain}, {.layers = Scenery(), .length = Length(toTrain)}))
-            hidden += hit->distance < rightBefore ? 3 : 1;
+        if (auto hit = Physics::Raycast({eye, toTrain}, {.layers = Scenery(), .length = Length(toTrain)})) {
+            hidden++;
+            isGood = isGood && hit->distance >= rightBefore;
+        }
         // What runs along turns away as soon as a car near it comes toward a stretch that is left out.
         constexpr float nearCar = 50;
         isGood = isGood && !rail.IsWarp(along) && !(follow && rail.IsWarp(along + nearCar)) && hidden < 3;
