@@ -37,11 +37,17 @@ void Tell(const Subject<T>& stream, const char* what, Value... value) {
 
 volatile std::sig_atomic_t wasSignalled = 0;
 
-void ListenFor(int signal) {
+void ListenFor(int signal, int flags) {
     struct sigaction action{};
     action.sa_handler = [](int) { wasSignalled = 1; };
-    action.sa_flags = int(SA_RESETHAND);
+    action.sa_flags = flags;
     sigaction(signal, &action, nullptr);
+}
+
+bool IsIgnored(int signal) {
+    struct sigaction action{};
+    sigaction(signal, nullptr, &action);
+    return action.sa_handler == SIG_IGN;
 }
 
 void AskWhetherToQuit() {
@@ -75,8 +81,11 @@ void Application::Quit() {
 Observable<> Application::OnQuit() { return Present().quit; }
 
 void Application::QuitOnSignals() {
-    ListenFor(SIGTERM);
-    ListenFor(SIGINT);
+    for (int signal : {SIGTERM, SIGINT}) ListenFor(signal, int(SA_RESETHAND));
+    // Shell and system may both tell of a closed terminal.
+    if (!IsIgnored(SIGHUP)) ListenFor(SIGHUP, 0);
+    // Programs that are started from here shall not ignore it, too, so it has a handler.
+    std::signal(SIGPIPE, [](int) {});
 }
 
 bool Application::IsPaused() { return Present().isPaused; }
@@ -101,8 +110,7 @@ void Application::TellResize() { Tell(Present().resize, "A new size of the pictu
 Observable<> Application::OnResize() { return Present().resize; }
 
 void Application::Reset() {
-    std::signal(SIGTERM, SIG_DFL);
-    std::signal(SIGINT, SIG_DFL);
+    for (int signal : {SIGTERM, SIGINT, SIGHUP, SIGPIPE}) std::signal(signal, SIG_DFL);
     Present() = State();
 }
 

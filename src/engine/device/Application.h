@@ -35,7 +35,8 @@ public:
     static Observable<> OnQuit();
 
     /// Makes SIGTERM and SIGINT requests. One that comes while the last one has not been looked at ends the
-    /// program at once.
+    /// program at once. SIGHUP, from a terminal that is closed, is a request however often it comes, unless
+    /// the program was started with nohup. A log that nobody reads any more (SIGPIPE) ends nothing.
     static void QuitOnSignals();
 
     /// In the background, where the player sees nothing of it.

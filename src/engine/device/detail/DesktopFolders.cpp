@@ -1,12 +1,15 @@
 #include "engine/device/detail/DesktopFolders.h"
 
+#include <pwd.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <mutex>
 
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 
 namespace Engine::Detail {
 namespace {
@@ -15,7 +18,19 @@ namespace fs = std::filesystem;
 
 fs::path Home() {
     const char* home = std::getenv("HOME");
-    return home && *home == '/' ? fs::path(home) : fs::temp_directory_path();
+    if (home && *home == '/') return home;
+    // Whoever starts the game in an empty environment has a home all the same.
+    passwd account{}, *found = nullptr;
+    char texts[4096];
+    getpwuid_r(getuid(), &account, texts, sizeof texts, &found);
+    std::error_code ignored;
+    if (found && fs::is_directory(found->pw_dir, ignored)) return found->pw_dir;
+    static std::once_flag told;
+    std::call_once(told, [] {
+        Log::Error("There is no home folder. What the player has is kept in " +
+                   fs::temp_directory_path().string() + ", which the system may empty.");
+    });
+    return fs::temp_directory_path();
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 
 namespace Engine::Detail {
 
-/// The folders of a Linux desktop, by the XDG rules.
+/// The folders of a Linux desktop, by the XDG rules. Without HOME, the home folder is that of the account.
 
 /// "XDG_DATA_HOME" and ".local/share", for example: what the variable says, or the folder below the home
 /// folder.

@@ -101,6 +101,26 @@ TEST_F(ApplicationTest, ASignalIsARequestAndComesAgain) {
     EXPECT_THAT(calls, ElementsAre("asked", "asked", "asked"));
 }
 
+TEST_F(ApplicationTest, ATerminalMayBeClosed) {
+    Subscription asked = Application::OnQuitRequest().Subscribe([&](QuitRequest* request) {
+        calls.push_back("asked");
+        request->Refuse();
+    });
+    Application::QuitOnSignals();
+    std::raise(SIGPIPE);
+    FrameLoop::Step();
+    EXPECT_THAT(calls, IsEmpty());
+    for (int i = 0; i < 3; i++) std::raise(SIGHUP);
+    FrameLoop::Step();
+    EXPECT_THAT(calls, ElementsAre("asked"));
+
+    std::signal(SIGHUP, SIG_IGN);  // As nohup does.
+    Application::QuitOnSignals();
+    std::raise(SIGHUP);
+    FrameLoop::Step();
+    EXPECT_THAT(calls, ElementsAre("asked"));
+}
+
 TEST_F(ApplicationTest, AProgramThatHangsEndsWithTheSecondSignal) {
     testing::FLAGS_gtest_death_test_style = "fast";
     EXPECT_EXIT(

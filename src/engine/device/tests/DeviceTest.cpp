@@ -1,6 +1,8 @@
 #include "engine/device/Device.h"
 
 #include <gmock/gmock.h>
+#include <pwd.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -12,6 +14,7 @@
 #include "engine/device/Application.h"
 #include "engine/device/RecordingDevice.h"
 #include "engine/device/TemporaryDataFolder.h"
+#include "engine/device/detail/DesktopFolders.h"
 
 namespace Engine {
 namespace {
@@ -63,6 +66,24 @@ TEST_F(DeviceTest, FoldersFollowTheDesktopsRules) {
     EXPECT_EQ(device.PersistentFolder(), home + "/elsewhere/toy-railway");
     EXPECT_EQ(device.CacheFolder(), home + "/.cache/toy-railway");
     EXPECT_TRUE(fs::is_directory(device.PersistentFolder()) && fs::is_directory(device.TemporaryFolder()));
+}
+
+TEST_F(DeviceTest, WithoutHomeTheAccountHasOne) {
+    Set("HOME", nullptr);
+    auto find = [] { return Detail::FindBaseFolder("XDG_DATA_HOME", ".local/share"); };
+    if (const passwd* account = getpwuid(getuid()); account && fs::is_directory(account->pw_dir))
+        EXPECT_EQ(find(), (fs::path(account->pw_dir) / ".local/share").string());
+    if (getuid() != 0) GTEST_SKIP() << "Only the superuser can be nobody.";
+    testing::FLAGS_gtest_death_test_style = "fast";
+    EXPECT_EXIT(
+        {
+            Log::Listener listener([](const Log::Entry& entry) { std::fputs(entry.text.c_str(), stderr); });
+            bool isNobody = setuid(4'000'000) == 0;
+            std::exit(isNobody && find() == find() && find().starts_with(fs::temp_directory_path().string())
+                          ? 0
+                          : 1);
+        },
+        testing::ExitedWithCode(0), "^There is no home folder[^:]*$");
 }
 
 TEST_F(DeviceTest, RunsWithoutAPlayerLeaveHisDataAlone) {
