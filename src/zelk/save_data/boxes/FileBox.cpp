@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <iterator>
+#include <ranges>
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -32,9 +32,11 @@ std::string KeyOf(const FileBoxKey& name) {
     return VersionName::TryGetKey(name.Value()).value_or(name.Value());
 }
 
+using Hashes = std::map<std::string, std::size_t>;
+
 /// By key. Tells what has changed since, also after a save that changed nothing: who quits saves everything.
-std::map<std::string, std::size_t> HashNewestVersions(const FileBoxImage& image) {
-    std::map<std::string, std::size_t> hashes;
+Hashes HashNewestVersions(const FileBoxImage& image) {
+    Hashes hashes;
     // Names are sorted, so the newest version is the last of its key.
     for (const FileBoxKey& name : image.GetKeys())
         hashes[KeyOf(name)] = std::hash<std::string_view>()(image.GetBytes(*image.TryFind(name)));
@@ -188,18 +190,23 @@ void FileBox::Flush() {
 
 /// Of a key that was changed here, all versions count as they are here: they fit its list.
 void FileBox::CopyChanges(FileBoxImage& file) const {
-    auto difference = [this](const std::map<std::string, std::size_t>& versions) {
-        std::map<std::string, std::size_t> changed;
-        std::ranges::set_symmetric_difference(versions, knownVersions, std::inserter(changed, changed.end()));
-        return changed;
+    const Hashes ours = HashNewestVersions(*image), theirs = HashNewestVersions(file);
+    auto isCopied = [&](const FileBoxKey& name) {
+        const std::string key = KeyOf(name);
+        auto in = [&](const Hashes& hashes) {
+            auto found = hashes.find(key);
+            return found == hashes.end() ? std::nullopt : std::optional(found->second);
+        };
+        bool isChanged = in(ours) != in(knownVersions);
+        if (!changedKeys.contains(key)) return isChanged && in(theirs) == in(knownVersions);
+        // The newest version may have arrived before its list.
+        return isChanged || in(ours) == in(theirs);
     };
-    std::map<std::string, std::size_t> changed = difference(HashNewestVersions(*image));
-    for (const auto& [key, version] : difference(HashNewestVersions(file)))
-        if (!changedKeys.contains(key)) changed.erase(key);
     for (const FileBoxKey& name : file.GetKeys())
-        if (changed.contains(KeyOf(name))) file.Remove(name);
-    for (const FileBoxKey& name : image->GetKeys()) {
-        if (!changed.contains(KeyOf(name))) continue;
+        if (isCopied(name)) file.Remove(name);
+    // Names are sorted, so the newest version comes first again, and the list last.
+    for (const FileBoxKey& name : image->GetKeys() | std::views::reverse) {
+        if (!isCopied(name)) continue;
         const FileBoxImage::Entity* entity = image->TryFind(name);
         file.Write(name, image->GetBytes(*entity), entity->version);
     }

@@ -93,9 +93,13 @@ bool SaveDataManager::SetDataImpl(const Key& key, SaveRawData value, int maxHist
         DeletePastData(key, info, std::max<std::int64_t>(length.BufferLength(), 0), maxHistoryDataSize);
         if (!info.versions.empty()) RemoveBackupFile(MakeSaveDataName(key, info.versions.back().begun));
         info.versions.push_back({date, 0});
-        SaveFile(key, info.Serialize().AsUnchanged(value.IsUnchanged()));
     }
-    SaveFile(MakeSaveDataName(key, info.versions.back().begun), std::move(value));
+    // The program may end before the list follows. A version without a list is found, a list without one
+    // would have taken the place of what another game has saved.
+    const Key newest = MakeSaveDataName(key, info.versions.back().begun);
+    bool isUnchanged = value.IsUnchanged();
+    SaveFile(newest, std::move(value));
+    if (isNew && FileBox::CanName(newest.key)) SaveFile(key, info.Serialize().AsUnchanged(isUnchanged));
     return true;
 }
 
@@ -172,16 +176,17 @@ void SaveDataManager::Rename(const Key& formerlyName, const Key& newName) {
         });
     }
     if (contents.empty()) return;
-    // The program may end in between. A list without versions counts for nothing, and the newest version is
-    // the first to follow it, so that no older one is ever taken for the newest.
-    SaveFile(newName, SaveRawData::SerializeToJson(moved));
-    for (std::size_t i = contents.size(); i-- > 0;)
+    // The program may end in between. The newest version comes first, so that no older one is ever taken for
+    // it.
+    for (std::size_t i = contents.size(); i-- > 0;) {
         SaveFile(MakeSaveDataName(newName, moved.versions[i].begun), contents[i]);
+        if (i + 1 == contents.size()) SaveFile(newName, SaveRawData::SerializeToJson(moved));
+    }
     // Another file may find no room on the disk; then this one keeps what it has.
     if (formerlyName.nameSpace == newName.nameSpace || Commit(longestMoveMilliseconds)) {
+        RemoveFile(formerlyName);
         for (const SaveDataInfo::Item& version : former.versions)
             RemoveFile(MakeSaveDataName(formerlyName, version.begun));
-        RemoveFile(formerlyName);
     }
     GetDataInfo(newName) = std::move(moved);
     fileboxs.at(formerlyName.nameSpace).managedData.erase(formerlyName.key);

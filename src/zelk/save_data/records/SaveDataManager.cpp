@@ -166,8 +166,18 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, const FileBoxI
     bool isChanged = false, isDamaged = false;
     for (auto& [key, stored] : keys) {
         std::optional<SaveDataInfo> found = DecodeInfo(box.Read(key));
-        if (stored.hasInfo && !found) Log::Error(Format("Bad Save File ({0}, {1})", kind, key));
         SaveDataInfo info = found.value_or(SaveDataInfo());
+        // A program that ends while it saves may leave a list without old versions, but never without the
+        // newest.
+        std::string damaged = stored.hasInfo && !found ? key : "";
+        if (!info.versions.empty()) {
+            std::string newest = VersionName::Make(key, info.versions.back().begun);
+            if (!stored.versions.contains(newest)) damaged = newest;
+        }
+        if (!damaged.empty()) {
+            Log::Error(Format("Bad Save File ({0}, {1})", kind, damaged));
+            isDamaged = true;
+        }
         std::size_t wrong = std::erase_if(info.versions, [&](const SaveDataInfo::Item& version) {
             std::string name = VersionName::Make(key, version.begun);
             if (stored.versions.erase(name) > 0) return false;
@@ -191,7 +201,6 @@ void SaveDataManager::RemoveNotUsedFiles(const std::string& kind, const FileBoxI
         else if (wrong > 0)
             box.Write(key, SaveRawData::SerializeToJson(info));
         isChanged |= wrong > 0 || !stored.versions.empty() || info.versions.empty();
-        isDamaged |= stored.hasInfo && wrong > 0 && !stored.versions.empty();
     }
     if (!isChanged) return;
     if (isDamaged) KeepDamaged(item);

@@ -279,20 +279,22 @@ TEST_F(SaveDataManagerTest, MendsItsLists) {
          2, "Bad Save File (Game, Progress)", true},
         {"a list with a wrong date", list(R"({"_":[{"a":{"ticksValue":638396640000000000}},
                                                    {"a":{"ticksValue":638396640600000000}}]})"),
-         "2", 2, nullptr, true},
-        {"a list that ends too early", list(R"({"_":[{"a":{"ticksValue":638396640000000000}}]})"), "2", 2,
-         nullptr, true},
+         "2", 2, "Bad Save File (Game, Progress@2401010001)", true},
+        {"a list that was to follow", list(R"({"_":[{"a":{"ticksValue":638396640000000000}}]})"), "2", 2,
+         nullptr},
         {"a list of nothing that is there", list(R"({"_":[{"a":{"ticksValue":638396640600000000}}]})"), "2",
-         2, nullptr, true},
+         2, "Bad Save File (Game, Progress@2401010001)", true},
         {"a version that was to go", list(R"({"_":[{"a":{"ticksValue":638396658600000000}}]})"), "2", 1,
          nullptr},
-        {"no newest version", [&](IFileBox& box) { box.Remove(second); }, "1", 1, nullptr},
+        {"no oldest version", [&](IFileBox& box) { box.Remove(first); }, "2", 1, nullptr},
+        {"no newest version", [&](IFileBox& box) { box.Remove(second); }, "1", 1,
+         "Bad Save File (Game, Progress@2401010031)", true},
         {"no data",
          [&](IFileBox& box) {
              box.Remove(first);
              box.Remove(second);
          },
-         "", 0, nullptr},
+         "", 0, "Bad Save File (Game, Progress@2401010031)", true},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(each.name);
@@ -407,7 +409,7 @@ TEST_F(SaveDataManagerTest, SavesInABrowser) {
     Preferences store(folder + "/preferences");
     EXPECT_EQ(store.Get("PPFB.Game.Progress@2401010000"), "0102MQ==");
     EXPECT_EQ(store.Get("PPFB.Game"),
-              R"({"values":["Progress","Progress@2401010000","Progress@2401010031"]})");
+              R"({"values":["Progress@2401010000","Progress","Progress@2401010031"]})");
     SaveDataManager::isSingleThread = false;
 }
 
@@ -431,23 +433,23 @@ TEST_F(SaveDataManagerTest, TellsWhatLiesWhere) {
     EXPECT_EQ(Manager().GetFinalDataSize("Game", "Progress@2401010000"), 4);
 }
 
-// Another game has saved the list, and the version comes just now.
+// Another game has saved a version, and its list comes just now.
 TEST_F(SaveDataManagerTest, MendsNothingThatIsBeingSaved) {
     Save("1");
     clock.Advance(31 * minute);
     Save("2");
     Restart();
-    const std::string version = "Progress@2401010031";
     std::shared_ptr<IFileBox> other = OpenBox();
-    std::string content = Read(*other, version);
-    other->Remove(version);
+    SaveRawData list = other->Read("Progress");
+    other->Remove("Progress");
     other->Flush();
     std::thread saving;
     {
         Log::Listener mending([&](const Log::Entry& entry) {
-            if (!entry.text.starts_with("Remove Managed Info")) return;
+            if (saving.joinable() || !entry.text.starts_with("Add Managed Info")) return;
             saving = std::thread([&] {
-                other->Write(version, Bytes(content));
+                other->Write("Progress", list);
+                other->Write("Progress@2401010031", Bytes("3"));
                 other->Flush();
             });
             usleep(50'000);
@@ -457,7 +459,41 @@ TEST_F(SaveDataManagerTest, MendsNothingThatIsBeingSaved) {
     ASSERT_TRUE(saving.joinable());
     saving.join();
     Restart();
-    EXPECT_EQ(Load(), "2");
+    EXPECT_EQ(Load(), "3");
+}
+
+// Two games have begun before there was anything, and both save the same record. Whenever the second one
+// ends, one of the two is there.
+TEST_F(SaveDataManagerTest, TheFirstSaveReplacesThatOfAnotherGameAtOnce) {
+    EXPECT_FALSE(Manager().HasData(key));
+    std::shared_ptr<IFileBox> other = OpenBox();
+    other->Write("Progress@2401010000", Bytes("other"));
+    other->Write("Progress", Bytes(std::string("\1\0\0\0\x18\1\1\0\0", 9), {1, 0}));
+    other->Dispose();
+    clock.Advance(5 * minute);
+    const std::string path = FileBox::GetPath(folder, "Game");
+    std::vector<std::string> files;
+    {
+        Log::Listener steps([&](const Log::Entry& entry) {
+            if (!entry.text.starts_with("SaveDataCommand")) return;
+            // The worker writes what it has.
+            for (int i = 0; i < 500 && !files.empty() && Files::Read(path) == files.back(); i++)
+                usleep(10'000);
+            usleep(20'000);
+            files.push_back(Files::Read(path));
+        });
+        Save("mine");
+    }
+    Restart();
+    files.push_back(Files::Read(path));
+    std::vector<std::string> found;
+    for (const std::string& file : files) {
+        Files::Write(path, file);
+        found.push_back(Load());
+        Restart();
+    }
+    EXPECT_THAT(found, ElementsAre("other", testing::AnyOf("other", "mine"), "mine"));
+    EXPECT_THAT(OpenBox()->GetFiles(), testing::SizeIs(2));
 }
 
 // Another game was only looked at. When it quits, it saves everything as it has found it.

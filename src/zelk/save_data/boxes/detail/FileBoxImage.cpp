@@ -184,7 +184,7 @@ void FileBoxImage::Write(const FileBoxKey& key, std::string_view content, SaveDa
     usedSlots.SetIndex(entity.index);
     freeSpace.Take(entity.position, entity.size);
     entities.emplace(key, entity);
-    if (!isNewFile) fresh.emplace(entity.index, entity);
+    if (!isNewFile) fresh.push_back(entity);
     isChanged = true;
 }
 
@@ -200,8 +200,9 @@ void FileBoxImage::Delete(const Entity& entity) {
     std::size_t start = SlotStart(entity.index);
     WriteNumber(start, Check(std::uint32_t(entity.index) + Stored::deletionOffset));
     WriteNumber(start + 4, 0);
+    auto isSame = [&](const Entity& other) { return other.index == entity.index; };
     // The disk knows nothing of an entry that is younger than the last flush.
-    if (isNewFile || fresh.erase(entity.index) > 0)
+    if (isNewFile || std::erase_if(fresh, isSame) > 0)
         Free(entity);
     else
         leaving.push_back(entity);
@@ -289,13 +290,14 @@ void FileBoxImage::ForgetFile() {
 }
 
 /// New blocks lie where the disk has free space, then their slots come to life, and only then do old slots
-/// die. Of a file that was cut short in between, every entry can be read, old or new.
+/// die. Of a file that was cut short in between, every entry can be read, old or new, and no entry is new
+/// while one that was written before it is old.
 void FileBoxImage::SaveInPlace(const std::string& path) const {
     std::string_view file = bytes;
     std::vector<Files::Part> blocks, slots, ends;
-    for (const auto& [index, entity] : fresh) {
+    for (const Entity& entity : fresh) {
         blocks.push_back({std::uint64_t(entity.position), GetBytes(entity)});
-        slots.push_back({SlotStart(index), file.substr(SlotStart(index), infoSize)});
+        slots.push_back({SlotStart(entity.index), file.substr(SlotStart(entity.index), infoSize)});
     }
     for (const Entity& entity : leaving)
         ends.push_back({SlotStart(entity.index), file.substr(SlotStart(entity.index), 8)});

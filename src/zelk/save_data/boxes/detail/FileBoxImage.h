@@ -104,7 +104,7 @@ private:
     // What the disk does not have yet.
     bool isChanged = false;
     bool isNewFile = true;        // All of it, then the following two are empty.
-    std::map<int, Entity> fresh;  // By slot.
+    std::vector<Entity> fresh;    // In the order in which they were written.
     std::vector<Entity> leaving;  // Deleted here; slot and block are still in use there.
     bool hasLostEntries = false;
 };
