@@ -17,6 +17,7 @@
 #include "zelk/app/program/ApplicationPath.h"
 #include "zelk/save_data/boxes/FileBox.h"
 #include "zelk/ui/covers/MarkBase.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 
@@ -87,6 +88,11 @@ TEST(UnreadableFilePlayTest, TheLayoutComesBackWithItsFile) {
     Player player("SelectLayout", {320, 180});
     Ref<LayoutMode> layout = Open(player);
     EXPECT_NE(layout->PlacedModels().front()->rotation, 33);
+    player.WaitUntil("the warning", [&] { return player.Sees("OKButton"); });
+    EXPECT_EQ(player.TextOf("InformationText"), Zelk::TextUtil::Localized("text/いまはひらけません"));
+    player.Look("LayoutUnreadable");
+    player.Tap("OKButton");
+    player.WaitSeconds(0.5);
     layout->changed = true;
     Files::Delete(path);
     Files::Rename(path + ".away", path);

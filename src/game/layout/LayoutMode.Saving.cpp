@@ -50,6 +50,13 @@ void CutOut(Image& overRed, Image& overGreen) {
     }
 }
 
+/// What the player had built cannot be read now, so nothing may take its place.
+bool IsRecordMissing(int layoutBaseId) {
+    auto record = LayoutModeSaveDataManager::GetInstance(layoutBaseId);
+    auto box = SaveDataManager::Instance()->GetFileBox(record->GetSaveDataNamespaceAndKey().nameSpace);
+    return box && box->IsMissing();
+}
+
 void TellHowManyAreEdited() {
     int count = 0;
     for (const MLayoutBase* base : MLayoutBase::All())
@@ -84,7 +91,9 @@ Task<> LayoutMode::Save() {
     }
     untilSaved.Dispose();
     if (isSaved) co_return TellHowManyAreEdited();
-    co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/ほぞんできませんでした"));
+    co_await MirokDialogManager::ShowMessageDialog(
+        TextUtil::Localized(IsRecordMissing(parameters.layoutModeId) ? "text/いまはひらけません"
+                                                                     : "text/ほぞんできませんでした"));
 }
 
 void LayoutMode::SaveBeforeQuitting(QuitRequest& request) {
@@ -165,17 +174,20 @@ Task<> LayoutMode::Rebuild() {
         std::shared_ptr<IRail> rail = Rails()[i];
         auto train = std::ranges::find(saved->trains, rail->Number(), &SaveData::TrainInfo::railId);
         if (train == saved->trains.end() || train->coachs.empty()) continue;
-        if (std::vector<std::int32_t> coachs = train->coachs; IsTrain(coachs))
+        std::vector<std::int32_t> coachs = train->coachs;
+        bool isTrain = IsTrain(coachs);
+        saved->isShownInPart |= coachs.size() < train->coachs.size();
+        if (isTrain)
             co_await PutTrain(rail, std::move(coachs));
         else
             badTrains.push_back(int(i) + 1);
     }
-    for (const SaveData::TrainInfo& train : saved->trains)
-        if (std::ranges::find(Rails(), train.railId, &IRail::Number) == Rails().end())
-            Log::Error(
-                Format("A layout has a train on the unknown track {0}, which is left out.", train.railId));
-    if (!badTrains.empty() && !viewOnlyMode)
-        AsyncForget(this, [this, badTrains] { return TellOfBadTrains(badTrains); });
+    for (const SaveData::TrainInfo& train : saved->trains) {
+        if (std::ranges::find(Rails(), train.railId, &IRail::Number) != Rails().end()) continue;
+        Log::Error(Format("A layout has a train on the unknown track {0}, which is left out.", train.railId));
+        saved->isShownInPart = true;
+    }
+    if (!viewOnlyMode) AsyncForget(this, [this, badTrains] { return TellWhatIsMissing(badTrains); });
     co_await ChangeTime(saved->time);
 }
 
@@ -235,9 +247,12 @@ Task<Ref<TrainController>> LayoutMode::PutTrain(std::shared_ptr<IRail> rail,
     co_return train;
 }
 
-Task<> LayoutMode::TellOfBadTrains(std::vector<int> numbers) {
+Task<> LayoutMode::TellWhatIsMissing(std::vector<int> badTrains) {
     // Nobody would see it behind a transition.
     co_await WaitWhile([] { return SceneTransitionManager::Instance()->IsTransitionNow(); });
+    if (IsRecordMissing(parameters.layoutModeId))
+        co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/いまはひらけません"));
     std::string text = TextUtil::Localized("{0}番目の編成が無効な編成のため編成をリセットします");
-    for (int number : numbers) co_await MirokDialogManager::ShowMessageDialog(TextUtil::Format(text, number));
+    for (int number : badTrains)
+        co_await MirokDialogManager::ShowMessageDialog(TextUtil::Format(text, number));
 }

@@ -206,7 +206,8 @@ private:
     /// In place of the one that is there, and on its way.
     Engine::Task<Engine::Ref<TrainController>> PutTrain(std::shared_ptr<IRail> rail,
                                                         std::vector<std::int32_t> coachs);
-    Engine::Task<> TellOfBadTrains(std::vector<int> numbers);
+    /// All of it, or trains that cannot run, by the places of their tracks.
+    Engine::Task<> TellWhatIsMissing(std::vector<int> badTrains);
     /// Nothing shines in the windows of that car, so that the player can look out. Null means none.
     void ClearGlass(const Engine::Ref<Engine::SceneObject>& car);
 

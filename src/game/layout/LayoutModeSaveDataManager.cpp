@@ -2,6 +2,7 @@
 
 #include "engine/assets/TextAsset.h"
 #include "engine/base/Base64.h"
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Saved.h"
 #include "engine/graphics/Texture2D.h"
@@ -82,10 +83,10 @@ const LayoutModeSaveDataManager::Structures& SaveData::StructuresDecoded() const
     } catch (const Error&) {
         Log::Exception(std::current_exception(), "The structures of a layout cannot be read");
     }
-    std::erase_if(read->items, [](const Structures::Item& item) {
+    std::erase_if(read->items, [this](const Structures::Item& item) {
         if (MStructure::Table().TryFindByStructureId(item.id)) return false;
         Log::Error("A layout has the unknown structure " + std::to_string(item.id) + ", which is left out.");
-        return true;
+        return isShownInPart = true;
     });
     decoded = read;
     return *decoded;
@@ -137,9 +138,11 @@ void SaveData::Dispose() {
 }
 
 void LayoutModeSaveDataManager::FromData(const Zelk::SaveRawData& data) {
+    savedata = nullptr;
     SavedRecord::FromData(data);
     // Throws, so that an older version takes the place of a damaged one.
-    if (savedata && !savedata->structures.empty()) StructureStream::Read(FromBase64(savedata->structures));
+    if (!savedata) throw FormatError("The layout cannot be read.");
+    if (!savedata->structures.empty()) StructureStream::Read(FromBase64(savedata->structures));
 }
 
 void LayoutModeSaveDataManager::ValidateData() {
@@ -162,6 +165,7 @@ const std::shared_ptr<SaveData>& LayoutModeSaveDataManager::Load(int layoutBaseI
 }
 
 void LayoutModeSaveDataManager::Save(std::shared_ptr<SaveData> layout) {
+    if (savedata->isShownInPart) Zelk::SaveDataManager::Instance()->ErrorData(GetSaveDataNamespaceAndKey());
     if (!layout->HasThumbnail()) layout->TakeThumbnailOf(*savedata);
     savedata->Dispose();
     savedata = std::move(layout);

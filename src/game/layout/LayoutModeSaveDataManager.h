@@ -60,6 +60,11 @@ public:
         std::vector<TrainInfo> trains;
         LayoutTime time = LayoutTime::Daytime;
 
+        // This run only.
+        /// What this version of the game does not know is left out. It is lost when another layout takes the
+        /// place of this one, so a copy of the file stays then.
+        mutable bool isShownInPart = false;
+
     private:
         friend class LayoutModeSaveDataManager;
         /// So that a layout without a picture still counts as one.

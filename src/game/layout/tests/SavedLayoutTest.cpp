@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Saved.h"
 #include "engine/device/Application.h"
@@ -10,6 +11,7 @@
 #include "game/layout/LayoutModeSaveDataManager.h"
 #include "game/layout/detail/StructureStream.h"
 #include "game/railway/tests/RailwayTest.h"
+#include "zelk/save_data/boxes/FileBox.h"
 
 using namespace Engine;
 using SaveData = LayoutModeSaveDataManager::SaveData;
@@ -200,6 +202,44 @@ TEST_F(SavedLayoutTest, EachBaseKeepsItsLayout) {
     EXPECT_EQ(loaded->ThumbnailSprite()->Size(), Vector2(2, 1));
     open(3)->Delete();
     EXPECT_FALSE(open(3)->IsEdited());
+}
+
+TEST_F(SavedLayoutTest, ACopyStaysOfWhatThisVersionDoesNotKnow) {
+    auto open = [] { return LayoutModeSaveDataManager::GetInstance(3); };
+    auto restart = [] {
+        Zelk::SaveDataManager::Instance()->NotifySave(Zelk::SaveDataManager::Importance::None);
+        Zelk::SingletonUtil::FinishAll();
+        SweepObjects();
+    };
+    const std::string path = Zelk::FileBox::GetPath(device.PersistentFolder(), "");
+
+    // A newer version has saved a structure that is new. Looking at the layout loses nothing.
+    Structures newer = MakeTown();
+    newer.items[0].id = 99999;
+    auto town = std::make_shared<SaveData>();
+    town->SetStructures(newer);
+    open()->Save(town);
+    for (int round = 0; round < 2; round++) {
+        restart();
+        EXPECT_EQ(open()->Load(3)->StructuresDecoded().items.size(), 1);
+        EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("99999")));
+    }
+    EXPECT_FALSE(Files::Exists(path + ".damaged"));
+    const std::string before = Files::Read(path);
+    open()->Save(std::make_shared<SaveData>());
+    EXPECT_TRUE(Files::Read(path + ".damaged") == before);
+
+    // Later it may save layouts in a form of its own.
+    Zelk::SaveDataManager::Instance()->SetData(
+        open()->GetSaveDataNamespaceAndKey(),
+        Zelk::SaveRawData(Zelk::ByteRange(R"({"savedata":["a new form"]})")), 0);
+    Zelk::SingletonUtil::FinishAll();
+    SweepObjects();
+    const std::string later = Files::Read(path);
+    EXPECT_FALSE(open()->IsEdited());
+    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("The layout cannot be read")));
+    restart();
+    EXPECT_TRUE(Files::Read(path + ".damaged2") == later);
 }
 
 }  // namespace
