@@ -90,6 +90,7 @@ TEST(UnreadableFilePlayTest, TheLayoutComesBackWithItsFile) {
     EXPECT_NE(layout->PlacedModels().front()->rotation, 33);
     player.WaitUntil("the warning", [&] { return player.Sees("OKButton"); });
     EXPECT_EQ(player.TextOf("InformationText"), Zelk::TextUtil::Localized("text/いまはひらけません"));
+    player.WaitSeconds(0.5);
     player.Look("LayoutUnreadable");
     player.Tap("OKButton");
     player.WaitSeconds(0.5);
