@@ -1,7 +1,6 @@
 #include "game/master_data/RowText.h"
 
 #include <atomic>
-#include <cstring>
 #include <limits>
 #include <mutex>
 
@@ -57,7 +56,7 @@ private:
             end = next + pieceSize;
         }
         auto* kept = new (next) Shared{1, true, std::uint32_t(text.size()), hash};
-        std::memcpy(kept->Text(), text.data(), text.size());
+        text.copy(kept->Text(), text.size());
         next += size;
         return kept;
     }
@@ -79,7 +78,7 @@ RowText::RowText(std::string_view text) {
     CheckLength(text);
     shared =
         new (::operator new(sizeof(Shared) + text.size())) Shared{1, false, std::uint32_t(text.size()), 0};
-    std::memcpy(shared->Text(), text.data(), text.size());
+    text.copy(shared->Text(), text.size());
 }
 
 RowText RowText::Interned(std::string_view text) {

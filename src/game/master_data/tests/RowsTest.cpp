@@ -95,6 +95,11 @@ TEST_F(RowsTest, TextsFollowTheLanguage) {
     EXPECT_EQ(train.GetName(), "Scarlet");
 }
 
+TEST_F(RowsTest, ATextWithoutLettersIsNotAbsent) {
+    for (const RowText& text : {RowText(std::string_view()), RowText::Interned({}), RowText("")})
+        EXPECT_TRUE(text.IsEmpty() && !text.IsAbsent());
+}
+
 TEST_F(RowsTest, SpeedIsReadFromItsText) {
     MTrainSeries series;
     for (auto [text, speed] : {std::pair("120", 120),
