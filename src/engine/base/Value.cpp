@@ -97,9 +97,10 @@ Data WriteMembers(const TypeInfo& type, const void* instance, WriteContext& cont
 }
 
 void CopyMembers(const TypeInfo& type, void* to, const void* from, const ReferenceMap& references) {
-    if (type.Base()) CopyMembers(*type.Base(), to, from, references);
-    for (const Member& member : type.Members())
-        if (member.IsSaved()) member.Copy(to, from, references);
+    type.RunBeforeSave(const_cast<void*>(from));
+    for (const Member* member : type.AllMembers())
+        if (member->IsSaved()) member->Copy(to, from, references);
+    type.RunAfterLoad(to);
 }
 
 namespace {
@@ -111,6 +112,22 @@ void ReadInteger(Integer& value, const Data& data) {
         number > std::int64_t(std::numeric_limits<Integer>::max()))
         data.Fail("'" + data.AsText() + "' does not fit here");
     value = Integer(number);
+}
+
+/// What is infinite or no number at all is a text in quotes, as JSON has no other way to say it.
+template <class Number>
+constexpr Number specialNumbers[] = {
+    std::numeric_limits<Number>::infinity(), -std::numeric_limits<Number>::infinity(),
+    std::numeric_limits<Number>::quiet_NaN(), -std::numeric_limits<Number>::quiet_NaN()};
+
+template <class Number>
+void ReadNumber(Number& value, const Data& data) {
+    if (!data.IsText()) data.Fail("a number is wanted here");
+    if (!data.IsQuoted() && ParseNumber(data.AsText(), value)) return;
+    auto found = std::ranges::find(specialNumbers<Number>, data.AsText(),
+                                   [](Number number) { return NumberText(number); });
+    if (!data.IsQuoted() || found == std::end(specialNumbers<Number>)) data.Fail("a number is wanted here");
+    value = *found;
 }
 
 template <std::size_t count>
@@ -136,11 +153,8 @@ void ReadPlain(std::uint16_t& value, const Data& data) { ReadInteger(value, data
 void ReadPlain(std::int32_t& value, const Data& data) { ReadInteger(value, data); }
 void ReadPlain(std::uint32_t& value, const Data& data) { ReadInteger(value, data); }
 void ReadPlain(std::int64_t& value, const Data& data) { value = data.AsInteger(); }
-void ReadPlain(double& value, const Data& data) { value = data.AsNumber(); }
-void ReadPlain(float& value, const Data& data) {
-    if (data.IsQuoted() || !data.IsText() || !ParseNumber(data.AsText(), value))
-        data.Fail("a number is wanted here");
-}
+void ReadPlain(double& value, const Data& data) { ReadNumber(value, data); }
+void ReadPlain(float& value, const Data& data) { ReadNumber(value, data); }
 void ReadPlain(std::string& value, const Data& data) {
     value = data.IsNone() ? std::string() : data.AsText();
 }
@@ -200,9 +214,8 @@ void ReadPlain(Color& value, const Data& data) {
 
 Data WritePlain(bool value) { return Data::Text(value ? "true" : "false"); }
 Data WritePlain(std::int64_t value) { return Data::Text(NumberText(value)); }
-// What is no number is written as nothing: its text would make the whole record unreadable.
-Data WritePlain(float value) { return std::isfinite(value) ? Data::Text(NumberText(value)) : Data(); }
-Data WritePlain(double value) { return std::isfinite(value) ? Data::Text(NumberText(value)) : Data(); }
+Data WritePlain(float value) { return Data::Text(NumberText(value), !std::isfinite(value)); }
+Data WritePlain(double value) { return Data::Text(NumberText(value), !std::isfinite(value)); }
 Data WritePlain(const std::string& value) { return Data::Text(value, true); }
 Data WritePlain(const Vector2& v) { return NumberList({v.x, v.y}); }
 Data WritePlain(const Vector3& v) { return NumberList({v.x, v.y, v.z}); }

@@ -131,19 +131,30 @@ TEST(Saved, ReadsBackWhatItWrote) {
     }
 }
 
-TEST(Saved, ANumberThatIsNoneCostsOnlyItself) {
+struct Curve {
+    std::vector<float> heights;
+    double length = 0;
+    static const Type<Curve> type;
+};
+const Type<Curve> Curve::type{"Curve", {{"heights", &Curve::heights}, {"length", &Curve::length}}};
+
+TEST(Saved, ReadsBackWhatIsInfiniteOrNoNumber) {
+    Curve curve{{1, INFINITY, -INFINITY, NAN}, double(INFINITY)};
+    std::unique_ptr<Curve> copy = FromJson<Curve>(ToJson(curve));
+    EXPECT_THAT(copy->heights, testing::ElementsAre(1, INFINITY, -INFINITY, testing::IsNan()));
+    EXPECT_EQ(copy->length, INFINITY);
+}
+
+TEST(Saved, CopiesRunTheHooksOnce) {
     Record record;
-    record.factor = std::numeric_limits<double>::quiet_NaN();
-    record.speed = std::numeric_limits<float>::infinity();
-    record.text = "kept";
-    std::vector<std::string> problems;
-    Log::Listener listener([&](const Log::Entry& entry) { problems.push_back(entry.text); });
+    record.ticket.number = 5;
+    record.shared = std::make_shared<Ticket>(Ticket{7, "", nullptr});
     Record copy;
-    copy.factor = 5;
-    EXPECT_TRUE(FromJsonOverwrite(ToJson(record), copy));
-    EXPECT_EQ(copy.factor, 5);
-    EXPECT_EQ(copy.text, "kept");
-    EXPECT_EQ(problems.size(), 2u);
+    CopyMembers(Record::type, &copy, &record, {});
+    EXPECT_EQ(copy.ticket.text, "5");
+    EXPECT_EQ(copy.ticket.place, &copy.ticket);
+    EXPECT_EQ(copy.shared->text, "7");
+    EXPECT_EQ(copy.shared->place, copy.shared.get());
 }
 
 TEST(Saved, OverwritesOnlyWhatIsThere) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
@@ -125,8 +126,11 @@ bool ThreadingFileboxAccesser::Join(int millisecondsTimeout) {
 }
 
 void ThreadingFileboxAccesser::SaveFile(const Box& fbox, const FileBoxKey& file, SaveRawData data) {
-    // Damaged data only shows itself when it is asked for its bytes.
-    Try("Saving", file.Original(), [&] { Enqueue({CommandKind::Save, fbox, file, data}); });
+    Try("Saving", file.Original(), [&] {
+        if (!data.RawData()) throw ArgumentError("there is no data, so what is stored stays.");
+        // Damaged data only shows itself when it is asked for its bytes.
+        Enqueue({CommandKind::Save, fbox, file, data});
+    });
 }
 
 void ThreadingFileboxAccesser::RemoveFile(const Box& fbox, const FileBoxKey& file) {

@@ -100,7 +100,10 @@ void SavedRecord::BeforeFromData(const SaveRawData& data) {
 
 /// Nothing shall stay of data that could only be read in part.
 void SavedRecord::ResetToZero() {
+    // One that is made while the record loads knows too little to stay.
+    Ref<SavedRecord> present = std::exchange(zeroInstance, nullptr);
     Log::Guard("Resetting " + GetType().Name(), [this] { BeforeFromData(CreateZeroInstance()->ToData()); });
+    DestroyNow(std::exchange(zeroInstance, present));
 }
 
 SaveRawData SavedRecord::ToData() { return SaveRawData::SerializeToJson(GetType(), this, Version()); }

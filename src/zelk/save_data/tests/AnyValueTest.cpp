@@ -6,6 +6,7 @@
 #include "engine/base/Saved.h"
 #include "zelk/save_data/values/ParameterDictionary.h"
 #include "zelk/save_data/values/SerializableDateTime.h"
+#include "zelk/save_data/values/SerializableDictionary.h"
 #include "zelk/save_data/values/SerializableType.h"
 
 namespace Zelk {
@@ -122,6 +123,49 @@ TEST(AnyValueTest, AnObjectIsFoundAsEachOfItsBases) {
     EXPECT_EQ(value.GetInnerValue<Wheels>()->count, 4);
     EXPECT_EQ(value.GetInnerValue<Wheels>().get(), static_cast<Wheels*>(trolley.get()));
     EXPECT_THROW(value.GetInnerValue<Ticket>(), InvalidCastError);
+}
+
+struct Station {
+    static const Type<Station> type;
+    Ref<Object> sign;
+    std::unique_ptr<Ticket> ticket = std::make_unique<Ticket>();
+    std::shared_ptr<Ticket> shared = std::make_shared<Ticket>();
+    AnyValue platforms;
+    SerializableType kind;
+    SerializableDictionary<std::string, int> trains;
+};
+const Type<Station> Station::type{"AnyValueTestStation",
+                                  {{"sign", &Station::sign},
+                                   {"ticket", &Station::ticket},
+                                   {"shared", &Station::shared},
+                                   {"platforms", &Station::platforms},
+                                   {"kind", &Station::kind},
+                                   {"trains", &Station::trains}}};
+
+TEST(AnyValueTest, APointerIsNotTheObjectThatItLeadsTo) {
+    Station station;
+    auto create = [&](const char* member) {
+        return AnyValue::Create(*Station::type.TryFindMember(member), &station);
+    };
+    EXPECT_EQ(create("shared").GetInnerValue<Ticket>(), station.shared);
+    EXPECT_THROW(create("ticket").GetInnerValue<Ticket>(), InvalidCastError);
+    EXPECT_NE(create("ticket").GetInnerValue<std::unique_ptr<Ticket>>(), nullptr);
+    EXPECT_THROW(create("sign").GetInnerValue<Object>(), InvalidCastError);
+    EXPECT_NE(create("sign").GetInnerValue<Ref<Object>>(), nullptr);
+}
+
+// As those of a template are.
+TEST(AnyValueTest, CopiedMembersKeepTheirValues) {
+    Station station, copy;
+    station.platforms = 42;
+    station.kind = SerializableType(&Ticket::type);
+    station.trains.Add("red", 1);
+    copy.trains.Add("blue", 2);
+    CopyMembers(Station::type, &copy, &station, {});
+    EXPECT_EQ(copy.platforms.ToInt(), 42);
+    EXPECT_EQ(copy.kind.HeldType(), &Ticket::type);
+    EXPECT_EQ(copy.trains.Get("red"), 1);
+    EXPECT_FALSE(copy.trains.ContainsKey("blue"));
 }
 
 TEST(ParameterDictionaryTest, CopiesShareWhatWasLoaded) {

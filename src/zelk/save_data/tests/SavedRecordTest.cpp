@@ -168,6 +168,14 @@ TEST_F(SavedRecordTest, DamagedDataCostsOneVersion) {
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Loading Progress")));
 }
 
+TEST_F(SavedRecordTest, TheFirstPlayingTimeBeginsAnewWhenItIsDamaged) {
+    Store({"Zelk", "FirstPlayingTimeSaveData"}, R"({"_value":)");
+    Ref<FirstPlayingTimeSaveData> first = FirstPlayingTimeSaveData::Instance();
+    EXPECT_EQ(std::int64_t(first->value()), clock.UtcTicks());
+    EXPECT_EQ(std::int64_t(first->CreateZeroInstance()->value()), clock.UtcTicks());
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 // Somebody may still mend it.
 TEST_F(SavedRecordTest, ACopyStaysOfWhatCannotBeRead) {
     Store(key, R"({"stars":4,"town":)");

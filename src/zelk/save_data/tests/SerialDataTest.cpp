@@ -15,8 +15,10 @@ struct Wheel {
     static inline const std::vector<SerialField<Wheel>> serial{{"x", &Wheel::x}};
 };
 
-struct Train {
+struct Vehicle {
     int a = 0;
+};
+struct Train : Vehicle {
     float b = 0;
     bool isLit = false;
     std::array<int, 4> arr{};

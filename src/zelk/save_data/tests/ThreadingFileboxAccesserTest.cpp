@@ -146,6 +146,22 @@ TEST_F(ThreadingFileboxAccesserTest, ReadsWhatWasSavedLast) {
     EXPECT_THAT(diary.Take(), testing::Contains("a: x=2"));
 }
 
+TEST_F(ThreadingFileboxAccesserTest, SavingWithoutDataLeavesTheEntryAlone) {
+    TestAccesser accesser(diary);
+    accesser.SaveFile(a, "x", Bytes("1"));
+    std::unique_lock hold(a->Monitor());
+    accesser.Start();
+    accesser.SaveFile(a, "x", Bytes("2"));
+    accesser.SaveFile(a, "x", SaveRawData());
+    EXPECT_EQ(accesser.LoadFile(a, "x").GetStringData(), "2");
+    hold.unlock();
+    accesser.Join(10'000);
+    diary.Take();
+    EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("'x': there is no data")));
+    accesser.SaveFile(a, "x", Bytes(""));
+    EXPECT_THAT(diary.Take(), testing::Contains("a: x=")) << "no letters are data, too";
+}
+
 TEST_F(ThreadingFileboxAccesserTest, FailuresCostOneFile) {
     TestAccesser accesser(diary);
     accesser.Start();

@@ -50,9 +50,10 @@ AnyValue AnyValue::Create(const Member& member, const void* instance) {
             take(static_cast<const double*>(value)) || take(static_cast<const std::string*>(value)))
             return;
         const TypeInfo* held = type.share ? type.described() : nullptr;
-        auto boxed =
-            std::make_shared<Boxed>(held ? type.share(value) : type.box(value),
-                                    held ? &held->RunTimeType() : &type.runTimeType, type.described());
+        const std::type_info& runTimeType = held ? held->RunTimeType() : type.runTimeType;
+        // Any other pointer stays one, and is not the object that it leads to.
+        auto boxed = std::make_shared<Boxed>(held ? type.share(value) : type.box(value), &runTimeType,
+                                             TypeInfo::TryFind(runTimeType));
         if (boxed->object) created = AnyValue(AnyValueType::Object, std::move(boxed));
     });
     return created;

@@ -30,8 +30,9 @@ struct SerialAttribute {
 template <class T>
 class SerialField {
 public:
-    template <class V>
-    SerialField(const std::string& name, V T::* field, SerialAttribute attr = {}) {
+    /// Of the class itself or of one of its bases.
+    template <class C, class V>
+    SerialField(const std::string& name, V C::* field, SerialAttribute attr = {}) {
         Flatten<V>(name, [field](void* object) -> void* { return &(static_cast<T*>(object)->*field); }, attr);
     }
     const std::vector<SerialLeaf>& Leaves() const { return leaves; }
