@@ -15,6 +15,7 @@ const Type<SceneDataMap> SceneDataMap::type{"Zelk::SceneDataMap", DataMap::type}
 void DataMap::Init() {
     if (saveGroup.empty() || initialData) return;
     initialData = MakeSaveMap();
+    known = MakeRecord().GetStringData();
     Ref<SaveDataManager> manager = SaveDataManager::Instance();
     if (!manager) return;
     manager->OnSave().Subscribe(this, [this](SaveDataManager::Importance request) {
@@ -29,11 +30,16 @@ void DataMap::Init() {
 
 void DataMap::LoadSaved() {
     SaveMap saved;
-    Log::Guard("Loading the data map " + saveGroup + "/" + Category(), [&] {
-        SaveRawData record = SaveDataManager::Instance()->GetData({saveGroup, Category()});
+    Ref<SaveDataManager> manager = SaveDataManager::Instance();
+    try {
+        SaveRawData record = manager->GetData({saveGroup, Category()});
         if (!record.IsEmpty()) record.DeserializeFromJsonOverwrite(saved);
-    });
+    } catch (...) {
+        Log::Exception(std::current_exception(), "Loading the data map " + saveGroup + "/" + Category());
+        manager->ErrorData({saveGroup, Category()});
+    }
     Assign(saved);
+    known = MakeRecord().GetStringData();
 }
 
 void DataMap::Load(const SaveRawData& record) {
@@ -68,8 +74,14 @@ void DataMap::Save() {
     // Scenes may go after the managers, and shall not bring this one back.
     Ref<SaveDataManager> manager = SingletonUtil::TryGet<SaveDataManager>();
     if (saveGroup.empty() || !manager) return;
+    SaveRawData record = MakeRecord();
+    std::string before = std::exchange(known, record.GetStringData());
+    manager->SetData({saveGroup, Category()}, record.AsUnchanged(known == before), 0);
+}
+
+SaveRawData DataMap::MakeRecord() const {
     SaveMap saved = MakeSaveMap();
-    manager->SetData({saveGroup, Category()}, SaveRawData::SerializeToJson(saved), 0);
+    return SaveRawData::SerializeToJson(saved);
 }
 
 DataMap::SaveMap DataMap::MakeSaveMap() const {

@@ -35,12 +35,14 @@ private:
     void LoadSaved();
     void Assign(const SaveMap& saved);
     SaveMap MakeSaveMap() const;
+    SaveRawData MakeRecord() const;
 
     // Saved with the scene.
     std::string saveGroup;
     Map data;
 
     std::optional<SaveMap> initialData;  // How the scene began; null until Init, and without a save group.
+    std::string known;                   // The record as it was loaded or saved last.
 };
 
 /// One whose values are found from everywhere, in all scenes.

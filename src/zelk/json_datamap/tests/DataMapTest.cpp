@@ -9,6 +9,8 @@
 #include "zelk/core/tests/FrameFixture.h"
 #include "zelk/json_datamap/nodes/DynamicValue.h"
 #include "zelk/json_datamap/nodes/FlagKeyChecker.h"
+#include "zelk/save_data/boxes/FileBox.h"
+#include "zelk/save_data/boxes/FileBoxCreator.h"
 #include "zelk/save_data/records/SaveDataManager.h"
 
 namespace Zelk {
@@ -426,6 +428,18 @@ TEST_F(SavedDataMapTest, GoesBackToAnOlderVersion) {
     EXPECT_EQ(trains.Take().back(), "4");
 }
 
+TEST_F(SavedDataMapTest, AnUnchangedOneNeverReplacesWhatAnotherGameHasSaved) {
+    Begin();
+    auto other = FileBoxCreator(device.PersistentFolder(), "Village", 0x20000, 128).Create();
+    other->Write("C@2401010000", SaveRawData(ByteRange(R"({"data":[{"k":"trains","v":"8"}]})")));
+    other->Dispose();
+    Manager().NotifySave(SaveDataManager::Importance::None);
+    DestroyNow(Find("Map"));
+    SingletonUtil::Delete<SaveDataManager>();
+    Begin();
+    EXPECT_EQ(State(), "false 8 calm");
+}
+
 TEST_F(SavedDataMapTest, ReadsRecordsOfOlderPrograms) {
     // Keys and values apart; one name is gone, one is not there yet.
     auto save = [](std::string text) { Manager().SetData(key, SaveRawData(ByteRange(std::move(text))), 0); };
@@ -435,6 +449,7 @@ TEST_F(SavedDataMapTest, ReadsRecordsOfOlderPrograms) {
     DestroyNow(Find("Map"));
 
     save("{damaged");
+    Manager().Commit(10'000);
     std::vector<std::string> errors;
     Log::Listener listener([&](const Log::Entry& entry) {
         if (entry.level != Log::Level::Information) errors.push_back(entry.text);
@@ -442,6 +457,7 @@ TEST_F(SavedDataMapTest, ReadsRecordsOfOlderPrograms) {
     Begin();
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Loading the data map Village/C")));
     EXPECT_EQ(State(), "false 3 calm");
+    EXPECT_TRUE(Files::Exists(FileBox::GetPath(device.PersistentFolder(), "Village") + ".damaged"));
     Set(true, 4);
     auto& map = Find("Map")->GetComponent<SceneDataMap>();
     EXPECT_THROW(map.Load(SaveRawData(ByteRange("{damaged"))), FormatError);
