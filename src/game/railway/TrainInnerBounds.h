@@ -7,8 +7,8 @@
 /// begins with "QRN", and shows in their place what was made of them, the children "OuterMeshes" and
 /// "InnerMeshes".
 ///
-/// Its box tells which of the original meshes belong to the interior. Apply marks them for the tool that
-/// makes the two children.
+/// Its box tells which of the original meshes belong to the interior. Apply marks them, for whoever makes
+/// the two children.
 class TrainInnerBounds final : public Engine::Component {
 public:
     static const Engine::Type<TrainInnerBounds> type;
