@@ -9,6 +9,7 @@
 #include "game/puzzle/ModelPartsBase.h"
 #include "game/puzzle/PuzzleClearTimeSaveData.h"
 #include "game/puzzle/PuzzleScreens.h"
+#include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/input/cameras/LookAroundMoveState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
@@ -27,6 +28,15 @@ static Ref<VirtualCamera> FindFinishView() {
     for (const Ref<VirtualCamera>& camera : FindAllListPool<VirtualCamera>("%FinishView"))
         if (camera->IsActiveAndEnabled()) return camera;
     return nullptr;
+}
+
+/// Where the screen is narrower than 4:3, the camera sees as much from left to right as there.
+static void FitToNarrowScreen(const Ref<VirtualCamera>& view) {
+    auto fit = [view, usual = std::tan(Radians(view->lens.fieldOfView / 2))](Size2D size) {
+        constexpr float narrow = 4 / 3.f;
+        view->lens.fieldOfView = 2 * Degrees(std::atan(usual * std::max(narrow / size.AspectWH(), 1.f)));
+    };
+    ScreenResolutionManager::Instance()->GameResolution().Subscribe(view, fit);
 }
 
 // ResultModeState.
@@ -70,12 +80,11 @@ Task<> PuzzleMode::ResultModeState::ShowResult() {
 void PuzzleMode::ResultModeState::BringToMiddle() {
     PuzzleMode& puzzle = *Parent();
     if (!puzzle.currentObj) return;
-    constexpr float seconds = 0.8f;
-    Ref<Transform> pivot = puzzle.currentObj->GetTransform();
-    Tween::To(pivot, &Transform::Position, &Transform::SetPosition,
-              puzzle.PlaceInView(puzzle.current, middleOfResult), seconds)
+    constexpr float height = -0.04f, seconds = 0.8f;
+    Tween::To(&puzzle, &PuzzleMode::heightInView, &PuzzleMode::ShowAt, height, seconds)
         .SetEase(Ease::InOutSine);
-    Tween::To(pivot, &Transform::Rotation, &Transform::SetRotation, Quaternion(), seconds)
+    Tween::To(puzzle.currentObj->GetTransform(), &Transform::Rotation, &Transform::SetRotation, Quaternion(),
+              seconds)
         .SetEase(Ease::InOutSine);
 }
 
@@ -95,7 +104,9 @@ Task<> PuzzleMode::ResultModeState::GotoFinishView() {
     PuzzleMode& puzzle = *Parent();
     if (puzzle.currentObj)
         puzzle.currentObj->GetTransform()->SetPose({0, puzzle.GetBounds(puzzle.current).Size().y / 4, 0}, {});
-    puzzle.LookThrough(FindFinishView());
+    Ref<VirtualCamera> view = FindFinishView();
+    FitToNarrowScreen(view);
+    puzzle.LookThrough(view);
     co_await WaitWhile([canvas] { return canvas && canvas->IsTransitionNow(); });
 }
 

@@ -134,7 +134,7 @@ void LookAroundMoveState::KeepSubjectInView() {
     float distance = std::clamp(Length(way), nearest, farthest);
     place->SetPosition(subject->center - Quaternion::Euler(ahead) * Vector3::Forward() * distance);
 
-    float most = Camera()->lens.fieldOfView / 2;
+    float most = Camera()->lens.fieldOfView / 4;
     const Ref<Transform>& pivot = Parent()->Pivot();
     Vector3 look = pivot->Rotation().ToEuler();
     pivot->SetPose(place->Position(),

@@ -220,7 +220,8 @@ TEST_F(WalkTest, WhatHeGoesRoundStaysInView) {
             manager->RotateLookAroundMovePosition({stick.y, stick.x});
             Walk(stick, 0.017);
             Vector3 way = model.center - view->Position();
-            ASSERT_LT(Angle(Quaternion::LookRotation(way), view->Rotation()), 45)
+            // It sees 20 degrees to each side. The middle stays within half of that.
+            ASSERT_LT(Angle(Quaternion::LookRotation(way), view->Rotation()), 15)
                 << stick.x << " " << stick.y;
             ASSERT_GT(Length(way), 5);
             ASSERT_LT(Length(way), 21);
