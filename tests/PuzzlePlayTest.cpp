@@ -22,6 +22,7 @@
 #include "zelk/app/scenes/SceneLoader.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/input/touch/ScreenUnit.h"
+#include "zelk/scene_objects/BoundsExt.h"
 
 using namespace Engine;
 using Card = KitBuilder::Card;
@@ -283,24 +284,67 @@ Kit:
     player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
 }
 
-TEST_F(PuzzlePlayTest, AHintShowsWhereAPartIsGluedAsSoonAsItCanBe) {
+TEST_F(PuzzlePlayTest, AHintShowsWhereAPartIsGlued) {
     player.AddContent("scenes/GluedKit.yaml", R"(
 Kit:
   +ModelPartsBase: {CameraOrthoSize: 4}
-  Seat: {model: bench, +ModelParts: , Spot: {position: [0, 1, 0]}}
   Shelf: {model: bench, position: [0, 1.5, 0], +ModelParts: , Tab: {+ModelPartsGlue: {target: Seat/Spot}}}
+  Seat: {model: bench, +ModelParts: , Spot: {position: [0, 1, 0]}}
+  Cushion: {model: bench, position: [0, 3, 0], +ModelParts: {dependentList: [Shelf]}}
 )");
     Open("GluedKit", 1, 1);
     auto markCount = [&] {
         return std::ranges::count_if(player.Find("HintMarks")->GetTransform()->Children(),
                                      [](Transform* mark) { return mark->GetSceneObject()->IsActive(); });
     };
-    for (const Card& card : builder.Cards())
-        if (!builder.CanBeTaken(card)) card->ShowHint();
-    player.Wait(2);
-    EXPECT_EQ(markCount(), 1) << "on the part";
+    auto ask = [&] {
+        player.Tap("HintButton");
+        player.WaitSeconds(0.5);
+        EXPECT_FALSE(player.Sees("HintButton"));
+    };
+    ask();
+    EXPECT_EQ(markCount(), 0) << "The seat comes first";
     builder.PlaceNext();
-    EXPECT_EQ(markCount(), 2) << "and on its place";
+    player.WaitUntil("the next hint", [&] { return player.Sees("HintButton"); });
+    ask();
+    EXPECT_EQ(markCount(), 2) << "on the part and on its place";
+    player.Look("PuzzleGlue");
+    player.WaitSeconds(4);
+    EXPECT_EQ(markCount(), 0);
+    EXPECT_TRUE(player.Sees("HintButton"));
+}
+
+/// Whatever the player has done since he placed it.
+TEST_F(PuzzlePlayTest, APartThatIsTakenBackIsLikeTheOthers) {
+    Open("PuzzleHouse_easy", 1, 1);
+    Card floor = builder.Choose(true);
+    builder.PlaceNext();
+    Press("ZoomButton");
+    Press("ReturnButton");
+    player.Press(GamepadButton::Down);  // There are hints below the tray now, and lower cards.
+    player.Wait(30);
+    EventSystem::Current()->SetSelected(player.Find("UndoButton"));
+    player.Press(GamepadButton::A);
+    player.Wait(2);
+    player.WaitForTransition();
+    player.Wait(30);
+    player.Look("PuzzleTakenBack");
+    for (const Card& card : builder.Cards()) {
+        const Ref<ModelParts>& part = card->Parts();
+        auto [low, high] = Zelk::GetScreenRange(player.Get<Camera>("UICamera"),
+                                                *Zelk::GetMeshBoundsWorldPointsNonAlloc(part));
+        float share = (high.y - low.y) / card->ScreenArea().height;
+        EXPECT_TRUE(share > 0.4f && share < 1) << part->GetSceneObject()->Name() << " " << share;
+    }
+    EventSystem::Current()->SetSelected(floor->GetSceneObject());
+    for (int i = 0; i < 2; i++) {  // Takes it, and lets it go.
+        player.Press(GamepadButton::A);
+        player.Wait(20);
+    }
+    EXPECT_EQ(EventSystem::Current()->Selected(), floor->GetSceneObject());
+    player.Tap("HintButton");
+    player.Wait(2);
+    EXPECT_TRUE(floor->Parts()->IsShowedHint());
 }
 
 /// Pictures of parts fit only where they were taken.
@@ -339,6 +383,24 @@ TEST_F(PuzzlePlayTest, TheWindowMayChangeItsSize) {
         builder.PlaceNext();
     }
     EXPECT_TRUE(builder.Cards().empty());
+
+    player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
+    float firstShare = 0;
+    for (PixelSize size : {PixelSize{640, 480}, {300, 400}, {800, 360}}) {
+        SCOPED_TRACE(std::to_string(size.width) + " x " + std::to_string(size.height));
+        Device::Current().SetResolution(size, false);
+        player.WaitSeconds(2);  // It glides.
+        player.Look("PuzzleResultWindow" + std::to_string(size.width));
+        auto [low, high] = Zelk::GetScreenRange(
+            *Camera::Main(), *Zelk::GetMeshBoundsWorldPointsNonAlloc(Registry().CurrentBase()));
+        Vector2 screen{float(size.width), float(size.height)}, middle = (low + high) / 2;
+        EXPECT_NEAR(middle.x / screen.x, 0.5f, 0.02f);
+        EXPECT_NEAR(middle.y / screen.y, 0.46f, 0.03f);
+        // Its share of the width, or on a wide screen of what is as wide as usual.
+        float share = (high.x - low.x) / std::min(screen.x, screen.y * 16 / 9);
+        if (firstShare == 0) firstShare = share;
+        EXPECT_NEAR(share, firstShare, 0.02f);
+    }
 }
 
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {

@@ -55,8 +55,8 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
     Log::Information("ChangeBaseRaw " + next->GetSceneObject()->Name());
     PuzzleModeModelPlacedManager::Instance()->SetCurrentBase(next);
     LayDownCurrent();
-    TakeUp(next);
     SetCurrent(next);
+    TakeUp(next);
 
     LookThrough(next->FixedViewCamera ? next->FixedViewCamera : defaultCamera);
     if (!next->FixedViewCamera) {
@@ -73,9 +73,9 @@ Task<> PuzzleMode::ChangeBaseRaw(Ref<ModelPartsBase> next) {
 }
 
 Task<> PuzzleMode::FitToScreen() {
-    if (currentObj) {
+    if (currentObj && VirtualCameraManager::Instance()->ActiveVC() == defaultCamera) {
         VirtualCameraManager::Instance()->SetOrthographicSizeWH(SeenWidth(*current));
-        currentObj->GetTransform()->SetPosition(PlaceInView(current, MiddleInView()));
+        ShowAt(heightInView);
     }
     co_await WaitFrames(1);
     partsUI->FitToScreen();
@@ -123,7 +123,7 @@ void PuzzleMode::TakeUp(const Ref<ModelPartsBase>& next) {
     if (next->FixedViewCamera) return;
     pose->SetPosition({});
     currentObj = WrapCenterPoint(object, GetBounds(next).center);
-    currentObj->GetTransform()->SetPosition(PlaceInView(next, MiddleInView()));
+    ShowAt(partsUI->HasTabs() ? 0.185f : 0.15f);  // Above the tray.
 }
 
 float PuzzleMode::SeenWidth(const ModelPartsBase& base) const {
@@ -132,14 +132,10 @@ float PuzzleMode::SeenWidth(const ModelPartsBase& base) const {
     return base.GetCameraOrthoSize() * std::max(cam->Aspect() / usualAspect, 1.f);
 }
 
-Vector3 PuzzleMode::PlaceInView(const Ref<ModelPartsBase>& base, float height) const {
-    const Ref<Transform>& view = defaultCamera->GetTransform();
-    return Vector3::Up() * (height * SeenWidth(*base) / cam->Aspect() / view->Up().y);
-}
-
-float PuzzleMode::MiddleInView() const {
-    if (CurrentStateIs<ZoomModeState>()) return 0;  // There the tray is away.
-    return partsUI->HasTabs() ? 0.185f : 0.15f;
+void PuzzleMode::ShowAt(float height) {
+    heightInView = height;
+    float metres = height * SeenWidth(*current) / cam->Aspect();
+    currentObj->GetTransform()->SetPosition({0, metres / defaultCamera->GetTransform()->Up().y, 0});
 }
 
 void PuzzleMode::ShowButtonsFor(const ModelPartsBase& base) {

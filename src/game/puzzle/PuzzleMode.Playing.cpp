@@ -114,7 +114,10 @@ void PuzzleMode::SetBlurPartsHint(float strength) { Graphics::Globals().SetFloat
 
 void PuzzleMode::StartBlurPartsHint() { SetBlurPartsHint(parameters.difficult == 1 ? easyBaseValue : 0); }
 
-void PuzzleMode::ShowBlurPartsHint() { FadeBlurPartsHint(2, 2); }
+void PuzzleMode::ShowBlurPartsHint() {
+    FadeBlurPartsHint(2, 2);
+    partsUI->ShowHint();
+}
 
 void PuzzleMode::ShowRotBlurPartsHint() {
     if (parameters.difficult != 3) FadeBlurPartsHint(0.2f, 1);
@@ -126,5 +129,6 @@ void PuzzleMode::FadeBlurPartsHint(float wait, float seconds) {
     float end = BlurPartsHint();
     SetBlurPartsHint(1);
     seqBlur = Tween::To(this, &PuzzleMode::BlurPartsHint, &PuzzleMode::SetBlurPartsHint, end, seconds)
-                  .SetDelay(wait);
+                  .SetDelay(wait)
+                  .OnComplete([this] { partsUI->HideHint(); });
 }

@@ -142,6 +142,10 @@ void PuzzleMode::OnDestroy() {
             Destroy(picture->GetTexture());
             Destroy(picture);
         }
+    EndCloserLook();
+}
+
+void PuzzleMode::EndCloserLook() {
     if (Ref<InputMonitor> monitor = SingletonUtil::TryGet<InputMonitor>()) monitor->SetCursor("Pin");
     if (Ref<VirtualCameraManager> cameras = SingletonUtil::TryGet<VirtualCameraManager>())
         cameras->StartNormalCamera();

@@ -65,6 +65,8 @@ private:
     Engine::Task<> GiveUp();
     /// Back to the choice of puzzles.
     static void LeavePuzzle();
+    /// The camera stands still again, and there is a cursor. Also at the end of the program.
+    static void EndCloserLook();
 
     // The kit.
 
@@ -117,12 +119,8 @@ private:
     void ShowButtonsFor(const ModelPartsBase& base);
     /// How many metres the camera shows from left to right.
     float SeenWidth(const ModelPartsBase& base) const;
-    /// For the middle of a sub-assembly, to be seen so high above that of the screen. The heights are shares
-    /// of the screen's.
-    Engine::Vector3 PlaceInView(const Engine::Ref<ModelPartsBase>& base, float height) const;
-    /// Above the tray, where that is.
-    float MiddleInView() const;
-    static constexpr float middleOfResult = -0.04f;
+    /// Its middle is seen so high above that of the screen, as a share of the screen's height.
+    void ShowAt(float height);
 
     // Pictures of finished sub-assemblies, from all four sides.
 
@@ -158,6 +156,7 @@ private:
     Engine::Ref<ModelPartsBase> current;
     Engine::Ref<Engine::SceneObject> currentObj;  // The pivot round which the current sub-assembly is turned.
     ParentTransformState currentBaseBackupTransform;  // Where it was before.
+    float heightInView = 0;                           // See ShowAt.
     Engine::Tween rotationTween;
     bool enablePuzzleRot = true;
 

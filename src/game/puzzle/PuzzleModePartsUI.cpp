@@ -5,13 +5,13 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/puzzle/ModelParts.h"
 #include "game/puzzle/ModelPartsBase.h"
 #include "game/puzzle/PuzzleModeModelPlacedManager.h"
 #include "game/puzzle/PuzzlePartsUI.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
-#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/input/gamepad/NextSelectable.h"
 #include "zelk/scene_objects/BindExt.h"
@@ -87,9 +87,7 @@ void PuzzleModePartsUI::FinishAddTab() {
 
 void PuzzleModePartsUI::FollowRowHeight() {
     float height = PartsScroll->GetContent()->GetComponent<RectTransform>().Size().y;
-    if (std::exchange(rowHeight, height) == height) return;
-    // By then the cards have it, too.
-    DelayFrames(this, 1, [this] { RefreshUI(); });
+    if (std::exchange(rowHeight, height) != height) RefreshUI();
 }
 
 void PuzzleModePartsUI::OnUpdate() {
@@ -130,13 +128,14 @@ void PuzzleModePartsUI::ChangeTab(const Ref<ModelPartsBase>& base) {
     emptyParts.clear();
     for (const Ref<PartsUI>& card : uiList) {
         const Ref<ModelParts>& part = card->Parts();
-        bool isHere = part->ParentModelBase() == base && !registry->IsPlaced(part);
-        if (isHere && part->IsEmptyParts(true)) {
+        bool isHere = part->ParentModelBase() == base;
+        if (isHere) currentList.push_back(card);  // What is placed may come back.
+        bool isLeft = isHere && !registry->IsPlaced(part);
+        if (isLeft && part->IsEmptyParts(true)) {
             emptyParts.push_back(part);
-            isHere = false;
+            isLeft = false;
         }
-        if (isHere) currentList.push_back(card);
-        if (isHere)
+        if (isLeft)
             card->Show(!registry->IsCompleted(part));
         else
             card->Hide();
@@ -157,14 +156,18 @@ Ref<PuzzleModePartsUI::PartsUI> PuzzleModePartsUI::Find(const Ref<ModelParts>& p
 
 void PuzzleModePartsUI::Hide(const Ref<ModelParts>& part) {
     if (Ref<PartsUI> card = Find(part)) card->Hide();
+    CheckHint();
 }
 
 void PuzzleModePartsUI::Show(const Ref<ModelParts>& part) {
     if (Ref<PartsUI> card = Find(part)) card->Show(false);
     SetFirstSelectableObject();
+    CheckHint();
 }
 
 void PuzzleModePartsUI::RefreshUI() {
+    // A card that has just come gets its height with the others, and parts are as high as their cards.
+    Layout::Rebuild(PartsScroll->GetContent()->GetTransform());
     for (const Ref<PartsUI>& card : uiList) card->Refresh();
 }
 
@@ -185,11 +188,33 @@ float PuzzleModePartsUI::PixelsPerUnit() const { return uicam->TargetSize().y / 
 
 // Hints and the gamepad.
 
+Ref<PuzzleModePartsUI::PartsUI> PuzzleModePartsUI::FindHintCard() const {
+    Ref<PartsUI> first;
+    for (const Ref<PartsUI>& card : currentList) {
+        if (!card->GetSceneObject()->IsActive()) continue;
+        if (card->HasPlace()) return card;
+        if (!first) first = card;
+    }
+    return first;
+}
+
 void PuzzleModePartsUI::CheckHint() {
-    for (const Ref<PartsUI>& card : currentList)
-        if (card->GetSceneObject()->IsActive())
-            return showableHintSubject.Set(!card->Parts()->IsShowedHint());
-    showableHintSubject.Set(false);
+    Ref<PartsUI> card = FindHintCard();
+    showableHintSubject.Set(card && !card->Parts()->IsShowedHint());
+}
+
+void PuzzleModePartsUI::ShowHint() {
+    HideHint();
+    hinted = FindHintCard();
+    if (!hinted) return;
+    hinted->Parts()->ShowHint(true);
+    hinted->UpdateHintState();
+    CheckHint();
+}
+
+void PuzzleModePartsUI::HideHint() {
+    if (Ref<PartsUI> card = std::exchange(hinted, nullptr)) card->Parts()->ShowHint(false);
+    CheckHint();
 }
 
 void PuzzleModePartsUI::UpdateHintState() {

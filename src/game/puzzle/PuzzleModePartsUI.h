@@ -41,6 +41,9 @@ public:
     void FitToScreen() const;
     /// Gives all cards and the parts on them their sizes: after the view has changed, or the cards.
     void RefreshUI();
+    /// Marks where the first part that can be placed is glued, until HideHint.
+    void ShowHint();
+    void HideHint();
     void ResetScroll();
     /// Null when no other tab is left.
     Engine::Ref<ModelPartsBase> GetShowingTab(const Engine::Ref<ModelPartsBase>& without) const;
@@ -86,6 +89,8 @@ private:
     Engine::Ref<PartsUI> Find(const Engine::Ref<ModelParts>& part) const;
     /// To the next tab in that direction, if there is one.
     void StepTab(int direction);
+    /// The card that a hint would be for. Null in an empty tray.
+    Engine::Ref<PartsUI> FindHintCard() const;
     void CheckHint();
     /// Of all cards: another part may have its place now, or have lost it.
     void UpdateHintState();
@@ -110,9 +115,10 @@ private:
     CaptureManager capture;
     std::vector<Tab> tabs;
     std::vector<Engine::Ref<PartsUI>> uiList;
-    std::vector<Engine::Ref<PartsUI>> currentList;  // What hints are about.
+    std::vector<Engine::Ref<PartsUI>> currentList;  // Of the present tab, also those that are hidden.
     std::vector<Engine::Ref<ModelParts>> emptyParts;
     Engine::Ref<ModelPartsBase> currentBase;
+    Engine::Ref<PartsUI> hinted;  // Null without a hint.
     TrayHand hand;
     float rowHeight = 0;
 

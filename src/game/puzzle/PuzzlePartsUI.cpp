@@ -315,14 +315,6 @@ PartsUI::Goal PartsUI::CalcDist() {
     return goal;
 }
 
-// Hints.
-
-void PartsUI::ShowHint() {
-    parts->ShowHint(true);
-    UpdateHintState();
-    parent->CheckHint();
-}
-
 void PartsUI::UpdateHintState() {
     if (parts->IsShowedHint()) parts->ShowTargetHint(IsAcceptable(parts));
 }

@@ -38,7 +38,8 @@ public:
     /// The view has another size.
     void Refresh();
 
-    void ShowHint();
+    /// Nothing has to be placed before it.
+    bool HasPlace() const;
     /// Shows where the part goes as long as the model is turned the right way for it.
     void UpdateHintState();
 
@@ -57,8 +58,6 @@ private:
     void OnCarry(Engine::Vector2 point) override;
     void OnLetGo(bool isCancelled) override;
 
-    /// Nothing has to be placed before it.
-    bool HasPlace() const;
     /// The part may be placed and is turned the right way.
     bool IsAcceptable(const Engine::Ref<ModelParts>& part) const;
     Goal CalcDist();

@@ -50,8 +50,9 @@ Task<> PuzzleMode::GameReadyState::Open() {
     puzzle.partsUI->GetSceneObject()->SetActive(true);
     co_await WaitFrames(1);
     if (!co_await Succeeds([&puzzle] { return puzzle.InitPuzzle(); })) co_return co_await puzzle.GiveUp();
+    ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(
+        &puzzle, [&puzzle](Size2D) { return puzzle.FitToScreen(); });
     co_await WaitFrames(settled);
-    co_await puzzle.FitToScreen();  // It may have changed meanwhile.
     puzzle.pauseTransition->Dispose();
     ReplaceState<GameState>();
 }
@@ -98,9 +99,6 @@ void PuzzleMode::GameState::InitializeTray() {
     UIRoot& ui = *puzzle.ui;
     const Ref<PuzzleModePartsUI>& tray = puzzle.partsUI;
     BindActive(tray->GetSceneObject());
-    Wrap(ScreenResolutionManager::Instance()->ScreenResolution()).Subscribe(this, [&puzzle](Size2D) {
-        return puzzle.FitToScreen();
-    });
     Wrap(tray->OnShowableHint()).Subscribe(this, [&ui](bool has) { UIAnimUtil::UIAnim(ui.HintButton, has); });
     // Nothing lies in the way of a part.
     Wrap(tray->OnDragStartParts()).Subscribe(this, [&ui](const auto&) { UIAnimUtil::UIAnimOut(ui.Buttons); });
@@ -141,16 +139,13 @@ void PuzzleMode::ZoomModeState::OnInitialize() {
     RegisterPopTransition(ui.ReturnButton->OnClick());
     Parent()->TurnWith(*this);
     OnEnter().Subscribe(this, [this] { Begin(); });
-    OnLeave().Subscribe(this, [] {
-        VirtualCameraManager::Instance()->StartNormalCamera();
-        InputMonitor::Instance()->SetCursor("Pin");
-    });
+    OnLeave().Subscribe(this, [] { EndCloserLook(); });
 }
 
 void PuzzleMode::ZoomModeState::Begin() {
     PuzzleMode& puzzle = *Parent();
     Hide({puzzle.ui->HintButton, puzzle.ui->ZoomButton, puzzle.ui->ViewButton});
-    puzzle.currentObj->GetTransform()->SetPosition(puzzle.PlaceInView(puzzle.current, puzzle.MiddleInView()));
+    puzzle.ShowAt(0);
     Bounds bounds = GetRendererBounds(puzzle.current);
     VirtualCameraManager& cameras = *VirtualCameraManager::Instance();
     cameras.SetEnableGamepad(true);
@@ -174,7 +169,7 @@ void PuzzleMode::ViewState::OnInitialize() {
     BindActive(ui.ReturnButton->GetSceneObject());
     RegisterPopTransition(ui.ReturnButton->OnClick());
     OnEnable().Subscribe(this, [this] { Show(); });
-    OnLeave().Subscribe(this, [] { InputMonitor::Instance()->SetCursor("Pin"); });
+    OnLeave().Subscribe(this, [] { EndCloserLook(); });
 }
 
 void PuzzleMode::ViewState::Show() {
@@ -182,7 +177,9 @@ void PuzzleMode::ViewState::Show() {
     UIRoot& ui = *puzzle.ui;
     Hide({ui.HintButton, ui.ZoomButton, ui.ViewButton, ui.RotateRightButton, ui.RotateLeftButton});
     puzzle.SetScreenshotImage(puzzle.current);
+    puzzle.ShowAt(0);  // Behind the picture.
     puzzle.partsUI->Cancel();
+    puzzle.partsUI->HideHint();  // Its marks would lie over the picture.
     HideCursor();
 }
 
