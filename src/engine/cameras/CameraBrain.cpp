@@ -17,6 +17,11 @@ std::vector<CameraBrain*>& Brains() {
     return enabled;
 }
 
+Subject<>& Moved() {
+    static Subject<> stream;
+    return stream;
+}
+
 /// Does something with each of the components, whatever they do to each other meanwhile.
 template <class T>
 void ForEach(const std::vector<T*>& list, auto&& action) {
@@ -107,7 +112,10 @@ void CameraBrain::Show() {
 void CameraBrain::UpdateAll() {
     ForEach(VirtualCamera::Enabled(), [](VirtualCamera& camera) { camera.Advance(Time::UnscaledDelta()); });
     ForEach(Brains(), [](CameraBrain& brain) { brain.UpdateNow(); });
+    Moved().Push();
 }
+
+Observable<> CameraBrain::OnMoved() { return Moved(); }
 
 namespace {
 const FrameStep updateAll(FrameMoment::FollowUp, 0, CameraBrain::UpdateAll);

@@ -55,6 +55,9 @@ public:
     void UpdateNow();
     /// Moves all virtual cameras by a frame, then updates the brains: the frame loop's own call.
     static void UpdateAll();
+    /// When all cameras stand where this frame shows them from: for what follows things in the picture. Later
+    /// than the late updates.
+    static Observable<> OnMoved();
 
     // Saved.
     CameraBlend defaultBlend;

@@ -1,5 +1,6 @@
 #include "zelk/ui/effects/UIFollowTarget.h"
 
+#include "engine/cameras/CameraBrain.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
@@ -22,7 +23,13 @@ const Type<UIInverseFollowTarget> UIInverseFollowTarget::type{
      {"target", &UIInverseFollowTarget::target},
      {"targetCamera", &UIInverseFollowTarget::targetCamera}}};
 
-void UIFollowTarget::OnLateUpdate() {
+void UIFollowTarget::OnStart() {
+    CameraBrain::OnMoved().Subscribe(this, [this] {
+        if (IsActiveAndEnabled()) Follow();
+    });
+}
+
+void UIFollowTarget::Follow() {
     Ref<Camera> camera = targetCamera ? targetCamera : CameraHolder::Main();
     Ref<Canvas> canvas = GetCanvas();
     if (!target || !camera || !canvas || canvas->Root().Mode() == CanvasMode::World) return;
@@ -32,7 +39,13 @@ void UIFollowTarget::OnLateUpdate() {
         GetTransform()->SetPosition(place);
 }
 
-void UIInverseFollowTarget::OnLateUpdate() {
+void UIInverseFollowTarget::OnStart() {
+    CameraBrain::OnMoved().Subscribe(this, [this] {
+        if (IsActiveAndEnabled()) Carry();
+    });
+}
+
+void UIInverseFollowTarget::Carry() {
     Ref<Camera> camera = targetCamera ? targetCamera : CameraHolder::Main();
     Ref<Canvas> canvas = GetCanvas();
     if (!target || !camera || !canvas || canvas->Root().Mode() != CanvasMode::Overlay) return;

@@ -18,7 +18,8 @@ public:
     Ref<Camera> targetCamera;
 
 private:
-    void OnLateUpdate() override;
+    void OnStart() override;
+    void Follow();
 };
 
 /// The other way round: keeps something in the world below its object, which stands on an overlay canvas.
@@ -37,7 +38,8 @@ public:
     Ref<Camera> targetCamera;
 
 private:
-    void OnLateUpdate() override;
+    void OnStart() override;
+    void Carry();
 };
 
 }  // namespace Zelk

@@ -1,5 +1,6 @@
 #include "zelk/ui/lists/UIFrame.h"
 
+#include "engine/cameras/CameraBrain.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Renderer.h"
 #include "engine/scene/RectTransform.h"
@@ -53,18 +54,15 @@ void UIFrame::KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit) {
 }
 
 void UIFrame::MakeLateUpdateRetarget() {
-    lateUpdateRetarget = 1;
+    isRetargetingLater = true;
     Retarget();
 }
 
 void UIFrame::OnStart() {
     ScreenResolutionManager::Instance()->ScreenResolution().Subscribe(this, [this](Size2D) { Retarget(); });
-}
-
-void UIFrame::OnLateUpdate() {
-    if (lateUpdateRetarget == 0) return;
-    lateUpdateRetarget--;
-    Retarget();
+    CameraBrain::OnMoved().Subscribe(this, [this] {
+        if (IsActiveAndEnabled() && std::exchange(isRetargetingLater, false)) Retarget();
+    });
 }
 
 void UIFrame::Follow(Targets newTargets) {

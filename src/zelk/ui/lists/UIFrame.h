@@ -40,7 +40,7 @@ public:
     /// goes. Its ring does in any case.
     void KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit = ScreenUnit::Pixel);
 
-    /// Now, and again when this frame's movements are over.
+    /// Now, and again when this frame's movements are over, those of the cameras included.
     void MakeLateUpdateRetarget();
 
 private:
@@ -56,7 +56,6 @@ private:
     };
 
     void OnStart() override;
-    void OnLateUpdate() override;
     void Follow(Targets newTargets);
     void Retarget();
     /// In pixels.
@@ -67,7 +66,7 @@ private:
 
     Targets targets;
     MinMax seen;  // The last that there was to be seen.
-    int lateUpdateRetarget = 0;
+    bool isRetargetingLater = false;
     Vector4 screenPadding;
     ScreenUnit screenPaddingUnit = ScreenUnit::Pixel;
     Vector2 lowerSize;
