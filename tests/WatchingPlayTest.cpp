@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <set>
 
 #include "HomeFolder.h"
 #include "Player.h"
@@ -100,6 +101,12 @@ protected:
     void WaitFor() {
         player.WaitUntil(typeid(State).name(), [] { return Layout().CurrentStateIs<State>(); });
         player.Wait(20);
+    }
+    /// Over the layout, away from the player.
+    void TurnWheel(float notches) {
+        Input::Send({InputEvent::Kind::MouseMove, 0, 0, {300, 200, 0}});
+        Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, notches, 0}});
+        player.WaitSeconds(1);
     }
     Ref<VirtualCamera> Live() const { return player.Get<CameraBrain>("Camera").Live(); }
     std::string LiveName() const { return Live()->GetSceneObject()->Name(); }
@@ -238,28 +245,95 @@ TEST_F(WatchingPlayTest, WhoLooksAwayForAPhotoFindsHisTownAgain) {
     EXPECT_LT(Angle(before, Live()->GetTransform()->Rotation()), 1);
 }
 
+TEST_F(WatchingPlayTest, TheDirectorFilmsWithoutThePlayersZoomAndLeavesHisView) {
+    Open(greenValley);
+    player.Tap("FarCameraButton");
+    player.Wait(5);
+    Vector3 own = Live()->GetTransform()->Forward();
+    player.Do(InputPlayer::Drag({200, 200}, {300, 200}));
+    TurnWheel(12);
+    Vector3 left = Live()->GetTransform()->Forward();
+    float fieldOfView = Camera::Main()->fieldOfView;
+    EXPECT_GT(Distance(left, own), 0.1f);
+    EXPECT_LT(fieldOfView, 25);
+
+    player.Tap("AutoCameraButton");
+    WaitFor<LayoutMode::AutoViewState>();
+    player.Get<Camera>("Camera").SetEnabled(false);  // Much quicker.
+    std::set<std::string> seen;
+    for (int i = 0; i < 400 && !seen.contains("CornerView"); i++) {
+        Layout().GetState<LayoutMode::AutoViewState>().NextCamera();
+        player.Wait(2);
+        seen.insert(LiveName());
+        EXPECT_NEAR(Live()->State().lens.fieldOfView, Live()->lens.fieldOfView, 0.1f) << LiveName();
+        if (LiveName() != "CornerView" || Live()->lookAt) continue;
+        EXPECT_LT(Distance(Live()->GetTransform()->Forward(), own), 0.01f);
+    }
+    EXPECT_THAT(seen, testing::Contains("CornerView"));
+
+    player.Get<Camera>("Camera").SetEnabled(true);
+    player.Tap("FarCameraButton");
+    WaitFor<LayoutMode::ViewState>();
+    player.Tap("FarCameraButton");
+    player.WaitSeconds(1);
+    EXPECT_LT(Distance(Live()->GetTransform()->Forward(), left), 0.01f);
+    EXPECT_NEAR(Camera::Main()->fieldOfView, fieldOfView, 0.5f);
+}
+
+TEST_F(WatchingPlayTest, APhotoFromASeatShowsWhatThePlayerSeesAndTheNextRideLooksAhead) {
+    Open(greenValley);
+    for (const Ref<TrainController>& train : Layout().GetTrains()) train->SetRunning(false);
+    player.Tap("TrainCameraButton");
+    WaitFor<LayoutMode::TrainViewState>();
+    struct View {
+        Quaternion rotation;
+        float fieldOfView;
+    };
+    auto look = [&] {
+        player.WaitSeconds(1);
+        return View{Live()->GetTransform()->LocalRotation(), Camera::Main()->fieldOfView};
+    };
+    auto expectSame = [](const View& view, const View& wanted, const char* where) {
+        EXPECT_LT(Angle(view.rotation, wanted.rotation), 1) << where;
+        EXPECT_NEAR(view.fieldOfView, wanted.fieldOfView, 0.5f) << where;
+    };
+    View ahead = look();
+    player.Do(InputPlayer::Drag({200, 200}, {400, 200}));
+    TurnWheel(5);
+    View turned = look();
+    EXPECT_GT(Angle(ahead.rotation, turned.rotation), 20);
+    EXPECT_LT(turned.fieldOfView, 0.8f * ahead.fieldOfView);
+
+    player.Tap("PhotographerModeButton");
+    WaitFor<LayoutMode::TakePictureState>();
+    expectSame(look(), turned, "in the photo");
+    player.Tap("BackButton");
+    WaitFor<LayoutMode::TrainViewState>();
+    player.WaitForTransition();
+    expectSame(look(), turned, "after it");
+    player.Tap("ArrowL");
+    player.Wait(3);
+    player.Tap("ArrowR");
+    expectSame(look(), ahead, "back from the next seat");
+}
+
 TEST_F(WatchingPlayTest, AWalkBeginsWithoutTheLongLensOfAPhoto) {
     Open(greenValley);
     player.Tap("CameramanCameraButton");
     WaitFor<LayoutMode::PhotograperViewState>();
     player.WaitSeconds(0.5);
     float before = Camera::Main()->fieldOfView;
-    auto zoom = [&](float notches) {
-        Input::Send({InputEvent::Kind::MouseMove, 0, 0, {300, 200, 0}});
-        Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, notches, 0}});
-        player.WaitSeconds(1);
-    };
     player.Tap("PhotographerModeButton");
     WaitFor<LayoutMode::TakePictureState>();
     player.WaitSeconds(0.5);
-    zoom(5);
+    TurnWheel(5);
     EXPECT_LT(Camera::Main()->fieldOfView, 0.8f * before);
     player.Tap("BackButton");
     WaitFor<LayoutMode::PhotograperViewState>();
     player.WaitForTransition();
     EXPECT_NEAR(Camera::Main()->fieldOfView, before, 1);
 
-    zoom(5);
+    TurnWheel(5);
     EXPECT_LT(Camera::Main()->fieldOfView, 0.8f * before) << "as long as he walks";
     player.Tap("FarCameraButton");
     WaitFor<LayoutMode::ViewState>();

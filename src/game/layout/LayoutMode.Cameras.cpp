@@ -5,6 +5,7 @@
 #include "engine/base/Text.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
+#include "engine/scene/Instantiate.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
@@ -47,13 +48,23 @@ static void FitToScreen(const Ref<VirtualCamera>& camera) {
     ScreenResolutionManager::Instance()->GameResolution().Subscribe(camera, fit);
 }
 
+static Ref<VirtualCamera> CopyForFilms(const Ref<VirtualCamera>& camera) {
+    Ref<VirtualCamera> copy = Instantiate(camera, camera->GetTransform()->Parent());
+    copy->GetSceneObject()->SetName(camera->GetSceneObject()->Name());
+    copy->GetSceneObject()->SetActive(false);  // Until it is shown.
+    return copy;
+}
+
 void LayoutMode::CollectViewCameras() {
     viewCameras.clear();
+    filmCameras.clear();
     Ref<SceneObject> parent = TryFind("%ViewCameras");
     if (!parent) return;
     viewCameras = parent->GetComponentsInChildren<VirtualCamera>();
-    for (const Ref<VirtualCamera>& camera : viewCameras)
+    for (const Ref<VirtualCamera>& camera : viewCameras) {
         camera->GetSceneObject()->SetLayerRecursively(Layers::TryFind("ViewCamera"));
+        filmCameras.push_back(CopyForFilms(camera));
+    }
 }
 
 const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
@@ -64,9 +75,16 @@ const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
                                         " has no first camera: a VirtualCamera on an object named "
                                         "FirstCamPosition.");
         firstPosCamera = Find<VirtualCamera>(path);
+        firstPosFilmCamera = CopyForFilms(firstPosCamera);
         FitToScreen(firstPosCamera);
+        FitToScreen(firstPosFilmCamera);
     }
     return firstPosCamera;
+}
+
+const Ref<VirtualCamera>& LayoutMode::GetFirstPosFilmCamera() {
+    GetFirstPosCamera();
+    return firstPosFilmCamera;
 }
 
 void LayoutMode::StartMapCamera() {

@@ -93,6 +93,10 @@ public:
     const Engine::Ref<Engine::VirtualCamera>& GetFirstPosCamera();
     /// All others that the base brings.
     const std::vector<Engine::Ref<Engine::VirtualCamera>>& GetViewCameras() const { return viewCameras; }
+    /// The same once more, for the director. The player has no hand on them, so they show what the base
+    /// brings, however he has left his own.
+    const Engine::Ref<Engine::VirtualCamera>& GetFirstPosFilmCamera();
+    const std::vector<Engine::Ref<Engine::VirtualCamera>>& GetFilmCameras() const { return filmCameras; }
     /// Looks down from above, where the player has left it or at the middle of the view, and over the base
     /// only.
     void StartMapCamera();
@@ -217,7 +221,9 @@ private:
     Parameters parameters;
     Engine::Bounds layoutBaseBoundsCamera;  // Where the map's middle can be.
     std::vector<Engine::Ref<Engine::VirtualCamera>> viewCameras;
+    std::vector<Engine::Ref<Engine::VirtualCamera>> filmCameras;
     Engine::Ref<Engine::VirtualCamera> firstPosCamera;
+    Engine::Ref<Engine::VirtualCamera> firstPosFilmCamera;
     Engine::Ref<Engine::Scene> lightScene;
     /// As that scene has brought it.
     std::shared_ptr<const Engine::EnvironmentSettings> lighting;

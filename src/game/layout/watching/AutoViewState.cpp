@@ -70,7 +70,7 @@ void LayoutMode::AutoViewState::End() {
     ReleaseView();
     Parent()->SetTrainOuterLightingSetting();
     currentCamera = nullptr;
-    for (const ViewCamera& view : viewCameras) Reset(view);
+    for (const ViewCamera& view : viewCameras) view.own.GiveBack();
     viewCameras.clear();
     for (const TrainOuterCamera& outer : trainOuterCameras)
         if (outer.vcamera) DestroyNow(outer.vcamera->GetSceneObject());
@@ -119,7 +119,7 @@ void LayoutMode::AutoViewState::AddOuterCameras(const char* rig, const Ref<Train
 }
 
 void LayoutMode::AutoViewState::CollectViewCameras() {
-    for (const Ref<VirtualCamera>& camera : Parent()->GetViewCameras()) AddViewCamera(camera);
+    for (const Ref<VirtualCamera>& camera : Parent()->GetFilmCameras()) AddViewCamera(camera);
     for (const Ref<PlacedModel>& model : Parent()->PlacedModels())
         if (model->structure && model->structure->Camera)
             AddViewCamera(model->structure->Camera, model->GetSceneObject());
@@ -137,8 +137,7 @@ void LayoutMode::AutoViewState::CollectViewCameras() {
 void LayoutMode::AutoViewState::AddViewCamera(const Ref<VirtualCamera>& camera,
                                               const Ref<SceneObject>& baseObject,
                                               const Ref<TrainController>& innerTrain) {
-    TransformState state = TransformState::MakeFromLocal(camera->GetTransform());
-    viewCameras.push_back({camera, state, baseObject, innerTrain});
+    viewCameras.push_back({camera, RememberedCamera(camera), baseObject, innerTrain});
 }
 
 // Which one is next.
@@ -190,7 +189,7 @@ bool LayoutMode::AutoViewState::ShowTown() {
             best = &view;
             most = worth;
         }
-        Reset(view);
+        view.own.GiveBack();
     }
     if (!best) return false;
     aim(*best);
@@ -207,7 +206,7 @@ bool LayoutMode::AutoViewState::CanStay() {
 
 void LayoutMode::AutoViewState::ShowWhole() {
     constexpr int seconds = 3;
-    Show(Parent()->GetFirstPosCamera(), nullptr);
+    Show(Parent()->GetFirstPosFilmCamera(), nullptr);
     nextChangedTime = Time::UnscaledNow() + seconds;
     isChoosing = false;
 }
@@ -269,7 +268,7 @@ int LayoutMode::AutoViewState::TryPlace(ViewCamera& view, const Ref<TrainControl
         camera->lookAt = Random() < 0.5f ? train->GetTrainAtPos() : train->GetTrainMovingAtPos();
     camera->Update(-1);
     if (!CanViewTrain(camera, false, true) || !StaysGood(camera, *train)) {
-        Reset(view);
+        view.own.GiveBack();
         return 0;
     }
     passing = train;
@@ -311,11 +310,5 @@ void LayoutMode::AutoViewState::ReleaseView() {
     ViewCamera* view = std::exchange(prevViewCamera, nullptr);
     if (!view) return;
     if (view->baseObject) SetMeshRendererEnabled(view->baseObject, true);
-    Reset(*view);
-}
-
-void LayoutMode::AutoViewState::Reset(const ViewCamera& view) {
-    if (!view.vcamera) return;
-    view.vcamera->lookAt = nullptr;
-    view.state.ToLocal(view.vcamera->GetTransform());
+    view->own.GiveBack();
 }

@@ -3,7 +3,7 @@
 #include "engine/cameras/Fwd.h"
 #include "game/layout/LayoutMode.h"
 #include "game/layout/watching/AutoZoomCameraUtil.h"
-#include "zelk/scene_objects/TransformExt.h"
+#include "zelk/input/cameras/RememberedCamera.h"
 
 /// Films the trains by itself. Every few seconds it finds another view: from beside a train, from the places
 /// that the layout base offers, through the eyes of photographers, out of a car. A view goes sooner when a
@@ -25,7 +25,7 @@ private:
     /// One that was there before the director came, and gets back what he has changed.
     struct ViewCamera {
         Engine::Ref<Engine::VirtualCamera> vcamera;
-        Zelk::TransformState state;
+        Zelk::RememberedCamera own;
         /// The photographer, who is not seen in his own pictures. Null for others.
         Engine::Ref<Engine::SceneObject> baseObject;
         /// The train that it rides in. Null for others.
@@ -71,8 +71,6 @@ private:
     void Show(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
     void Change(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
     void ReleaseView();
-    /// As it was found.
-    static void Reset(const ViewCamera& view);
 
     // What a camera would see: AutoViewState.Sight.cpp.
     /// Of a camera's picture, from 0 to 1.

@@ -29,7 +29,7 @@ void LayoutMode::PhotograperViewState::OnInitialize() {
 
     OnEnter().Subscribe(this, [this] { Begin(); });
     OnResume().Subscribe(this, [this] {
-        if (prev) PhotographerWalk::Start(*prev, state);
+        if (prev) PhotographerWalk::Start(*prev, restartPosition);
     });
     OnLeave().Subscribe(this, [this] {
         if (SingletonUtil::CreatableSingletonOnPlayMode()) Release();
@@ -56,9 +56,9 @@ void LayoutMode::PhotograperViewState::UpdateViewCamera() {
     Release();
     prev = viewCameras[std::size_t(nowCameraIndex)];
     PhotographerWalk::SetVisible(prev, false);
-    state = TransformState::MakeFromWorld(prev->Camera->GetTransform());
-    PhotographerWalk::Start(*prev, state);
-    VirtualCameraManager::Instance()->ResetFollowZoomScale();
+    own = RememberedCamera(prev->Camera);
+    restartPosition = TransformState::MakeFromWorld(prev->Camera->GetTransform());
+    PhotographerWalk::Start(*prev, restartPosition);
 }
 
 void LayoutMode::PhotograperViewState::Release() {
@@ -66,7 +66,6 @@ void LayoutMode::PhotograperViewState::Release() {
     VirtualCameraManager::Instance()->StartNormalCamera();
     Ref<Structure> photographer = std::exchange(prev, nullptr);
     if (!photographer) return;
-    photographer->Camera->lookAt = nullptr;
-    state.ToWorld(photographer->Camera->GetTransform());
+    own.GiveBack();
     PhotographerWalk::SetVisible(photographer, true);
 }

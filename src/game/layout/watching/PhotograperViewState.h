@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/layout/watching/CameraRowState.h"
-#include "zelk/scene_objects/TransformExt.h"
+#include "zelk/input/cameras/RememberedCamera.h"
 
 /// Through the eyes of the photographers on the layout, one after the other. The player walks about with
 /// them; they stand where they were when he has gone.
@@ -22,6 +22,7 @@ private:
 
     std::vector<Engine::Ref<Structure>> viewCameras;
     Engine::Ref<Structure> prev;
-    /// Of his camera, before the walk.
-    Zelk::TransformState state;
+    // Of his camera, before the walk.
+    Zelk::RememberedCamera own;
+    Zelk::TransformState restartPosition;
 };

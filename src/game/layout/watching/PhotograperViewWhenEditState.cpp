@@ -40,8 +40,8 @@ void LayoutMode::PhotograperViewWhenEditState::Begin() {
     structure->ResetCameraTransform();
     PhotographerWalk::SetVisible(structure, false);
     PutCameraOnto(figure);
+    own = RememberedCamera(structure->Camera);
     PhotographerWalk::Start(*structure, restartPosition);
-    VirtualCameraManager::Instance()->ResetFollowZoomScale();
 }
 
 void LayoutMode::PhotograperViewWhenEditState::End() {
@@ -50,6 +50,7 @@ void LayoutMode::PhotograperViewWhenEditState::End() {
     Vector3 foot = manager.GetLookAroundMovePosition();
     Quaternion heading = manager.GetLookAroundMoveRotationXZ();
     manager.StartNormalCamera();
+    own.GiveBack();
     PhotographerWalk::SetVisible(structure, true);
     structure->GetTransform()->SetPose(foot, heading);
     PutCameraOnto(*structure->GetTransform());

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/layout/LayoutMode.h"
-#include "zelk/scene_objects/TransformExt.h"
+#include "zelk/input/cameras/RememberedCamera.h"
 
 /// From the editor: the player walks with one photographer, who stays where he has led him, looking the same
 /// way.
@@ -20,6 +20,7 @@ private:
     void PutCameraOnto(const Engine::Transform& figure);
 
     Engine::Ref<Structure> structure;
+    Zelk::RememberedCamera own;  // His, before the walk.
     Zelk::TransformState restartPosition;
     Engine::Vector3 prevStructurePos;
 };

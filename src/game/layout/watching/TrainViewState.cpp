@@ -9,7 +9,6 @@
 #include "game/railway/TrainController.h"
 #include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
-#include "zelk/input/cameras/LookAroundState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/ui/texts/TextUtil.h"
 
@@ -23,11 +22,13 @@ void LayoutMode::TrainViewState::OnInitialize() {
     });
 
     OnEnter().Subscribe(this, [this] { Begin(); });
-    OnResume().Subscribe(this, [this] { UpdateViewCamera(); });
+    OnResume().Subscribe(this, [this] {
+        if (currentCam) LookAround();
+    });
     OnLeave().Subscribe(this, [this] {
         if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
+        Release();
         Parent()->SetTrainOuterLightingSetting();
-        VirtualCameraManager::Instance()->StartNormalCamera();
     });
 }
 
@@ -57,10 +58,21 @@ void LayoutMode::TrainViewState::CollectCameras() {
 
 void LayoutMode::TrainViewState::UpdateViewCamera() {
     if (viewCameras.empty()) return;
+    Release();
     currentCam = viewCameras[std::size_t(nowCameraIndex)];
+    if (!currentCam) return;
+    seat = RememberedCamera(currentCam);
+    LookAround();
+}
+
+void LayoutMode::TrainViewState::LookAround() {
     VirtualCameraManager::Instance()->ChangeCamera(currentCam, 0);
     Parent()->SetTrainInnerLightingSetting();
-    // The next time it looks ahead again.
-    VirtualCameraManager::Instance()->StartLookAround(
-        [](LookAroundState& state) { state.SetResetTransform(true); });
+    VirtualCameraManager::Instance()->StartLookAround();
+}
+
+void LayoutMode::TrainViewState::Release() {
+    // Ends the look around, which has its hand on the camera.
+    VirtualCameraManager::Instance()->StartNormalCamera();
+    if (std::exchange(currentCam, nullptr)) seat.GiveBack();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/cameras/Fwd.h"
 #include "game/layout/watching/CameraRowState.h"
+#include "zelk/input/cameras/RememberedCamera.h"
 
 /// Rides in a train: over the driver's shoulder, or on a seat further back. The player looks around, and goes
 /// from one camera to the next, through all cars of all trains.
@@ -17,7 +18,12 @@ private:
     void CollectCameras();
     int CameraCount() const override { return int(viewCameras.size()); }
     void UpdateViewCamera() override;
+    /// From where the present camera looks now.
+    void LookAround();
+    /// The next time it looks ahead again.
+    void Release();
 
     std::vector<Engine::Ref<Engine::VirtualCamera>> viewCameras;
     Engine::Ref<Engine::VirtualCamera> currentCam;
+    Zelk::RememberedCamera seat;  // As it was before the player sat down.
 };

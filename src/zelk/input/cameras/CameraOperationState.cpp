@@ -9,7 +9,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/events/EventSystem.h"
 #include "zelk/input/cameras/AutoChildSeparator.h"
-#include "zelk/input/cameras/KinomaFollowZoom2.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 
 namespace Zelk {
@@ -27,19 +26,12 @@ bool CameraOperationState::RememberCamera() {
     if (!camera) return false;
     Parent()->held = camera;
     Parent()->EndMove(camera);
-    localState = TransformState::MakeFromLocal(camera->GetTransform());
-    lookAt = camera->lookAt;
-    auto zoom = camera->GetSceneObject()->TryGetComponent<KinomaFollowZoom2>();
-    zoomScale = zoom ? zoom->Scale : 1;
+    before = RememberedCamera(camera);
     return true;
 }
 
 void CameraOperationState::TakePivot() {
-    // Another camera that looks at its point since the last state goes on looking there.
-    const Ref<Transform>& point = Parent()->FreeRotateLookAtDummyTarget();
-    Ref<VirtualCamera> former = std::exchange(Parent()->lookingAtPivot, nullptr);
-    if (former && former != Camera() && former->lookAt == point) former->lookAt = nullptr;
-
+    VirtualCameraManager::LetGo(Parent()->FreeRotateLookAtDummyTarget());
     if (Ref<Transform> carrier = Camera()->GetTransform()->Parent()) return Carry(carrier, Parent()->Pivot());
     Parent()->Pivot()->SetParent(nullptr);
     // The scene in which it was made may go before that of the camera.
@@ -59,9 +51,9 @@ std::optional<Vector3> CameraOperationState::FindAim() const {
 }
 
 void CameraOperationState::AimPivotFromCamera() {
-    TakePivot();
     const Ref<Transform>& place = Camera()->GetTransform();
     Vector3 ahead = FindAim().value_or(place->Position() + place->Forward()) - place->Position();
+    TakePivot();
     Parent()->Pivot()->SetPose(place->Position(),
                                ahead == Vector3() ? place->Rotation() : Quaternion::LookRotation(ahead));
     Parent()->FreeRotateLookAtDummyTarget()->SetLocalPosition({0, 0, Length(ahead)});
@@ -125,24 +117,14 @@ void CameraOperationState::ReleaseCamera(bool isReset) {
     // Not whichever is shown by now: that one stands elsewhere.
     Ref<VirtualCamera> camera = std::exchange(Parent()->held, std::nullopt).value_or(nullptr);
     if (!camera) return;
+    if (isReset) return before.GiveBack();
     const Ref<Transform>& pivotPoint = Parent()->FreeRotateLookAtDummyTarget();
-    if (isReset) {
-        camera->lookAt = lookAt;
-        localState.ToLocal(camera->GetTransform());
-        if (auto zoom = camera->GetSceneObject()->TryGetComponent<KinomaFollowZoom2>()) {
-            zoom->Scale = zoomScale;
-            zoom->ResetZoom();
-        }
-    } else if (camera->lookAt != pivotPoint) {
-        return;
-    } else if (Ref<Transform> carrier = camera->GetTransform()->Parent()) {
-        Ref<Transform> dummy = Parent()->GetLookAtDummyTarget();
-        Carry(carrier, dummy);
-        dummy->SetPosition(pivotPoint->Position());
-        camera->lookAt = dummy;
-    } else {
-        Parent()->lookingAtPivot = camera;
-    }
+    Ref<Transform> carrier = camera->GetTransform()->Parent();
+    if (!carrier || camera->lookAt != pivotPoint) return;
+    Ref<Transform> dummy = Parent()->GetLookAtDummyTarget();
+    Carry(carrier, dummy);
+    dummy->SetPosition(pivotPoint->Position());
+    camera->lookAt = dummy;
 }
 
 void CameraOperationState::TakeStick(bool withArrowKeys) {

@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "zelk/input/cameras/RememberedCamera.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
-#include "zelk/scene_objects/TransformExt.h"
 
 namespace Zelk {
 
@@ -51,9 +51,7 @@ protected:
 private:
     void LookAtPoint();
 
-    TransformState localState;
-    Ref<Transform> lookAt;
-    float zoomScale = 1;
+    RememberedCamera before;
 };
 
 }  // namespace Zelk

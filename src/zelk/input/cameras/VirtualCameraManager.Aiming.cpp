@@ -1,5 +1,7 @@
 #include "zelk/input/cameras/VirtualCameraManager.h"
+
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/scene/Scene.h"
 #include "zelk/input/cameras/KinomaFollowZoom2.h"
 #include "zelk/input/cameras/KinomaShaker.h"
 #include "zelk/scene_objects/GameObjectExt.h"
@@ -17,9 +19,16 @@ VirtualCameraManager::LookAtDummy& VirtualCameraManager::TakeLookAtDummy(bool ad
     LookAtDummy& dummy = lookAtDummyTargets[useLookAtDummyTargetsIndex];
     if (!dummy.object) dummy.object = SceneObject::Create(lookAtDummyName);
     dummy.slide.Kill();
-    if (advances)
+    if (advances) {
+        LetGo(dummy.object->GetTransform());
         useLookAtDummyTargetsIndex = (useLookAtDummyTargetsIndex + 1) % int(std::size(lookAtDummyTargets));
+    }
     return dummy;
+}
+
+void VirtualCameraManager::LetGo(const Ref<Transform>& target) {
+    for (const Ref<VirtualCamera>& camera : Scenes::FindAll<VirtualCamera>(true))
+        if (camera->lookAt == target) camera->lookAt = nullptr;
 }
 
 Ref<Transform> VirtualCameraManager::GetLookAtDummyTarget(bool advances) {

@@ -121,8 +121,11 @@ public:
 
     // For the states.
 
-    /// One of four things to look at, in turn, so that one on its way is left alone.
+    /// One of four things to look at, in turn, so that one on its way is left alone. Whoever still looks at
+    /// it lets go.
     Ref<Transform> GetLookAtDummyTarget(bool advances = true);
+    /// Cameras that look at it stay as they are, wherever it goes.
+    static void LetGo(const Ref<Transform>& target);
     static constexpr std::string_view lookAtDummyName = "VCam Dummy LookAt";
     /// A point before the pivot, which the pivot swings around itself.
     const Ref<Transform>& FreeRotateLookAtDummyTarget();
@@ -133,7 +136,6 @@ public:
     CameraLookAroundRotator rotator;  // Of the pivot.
     Quaternion startRotation;
     std::optional<Ref<VirtualCamera>> held;  // By the player. Null when it has gone.
-    Ref<VirtualCamera> lookingAtPivot;       // Since a state has left it.
     Subject<> operating;
     Ref<GamepadMapCameraAssist> gamepadMapCameraAssist;
     Ref<GamepadLookAroundCameraAssist> gamepadLookAroundCameraAssist;

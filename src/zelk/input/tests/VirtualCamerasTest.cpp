@@ -18,6 +18,8 @@
 #include "zelk/input/cameras/TranslateScaleCameraState.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/input/touch/ScreenUnit.h"
+#include "zelk/ui/effects/UIFollowTarget.h"
+#include "zelk/ui/lists/UIFrame.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
 
 namespace Zelk {
@@ -208,6 +210,54 @@ TEST_F(VirtualCamerasTest, LookingAroundWorksOnATrainThatEnds) {
     EXPECT_TRUE(aim && pivot);
     manager->StartLookAround();  // Without a camera.
     Drag({100, 0});
+}
+
+TEST_F(VirtualCamerasTest, AViewStaysAsThePlayerHasLeftItWhateverHeLooksAtNext) {
+    for (bool isCarried : {false, true}) {
+        SCOPED_TRACE(isCarried);
+        Ref<SceneObject> train = SceneObject::Create("Train");
+        Ref<VirtualCamera> left = Make("Left", {0, 2, 0}, 1), seat = Make("Seat", {0, 2, 0}, 1);
+        seat->GetTransform()->SetParent(train->GetTransform());
+        if (isCarried) left->GetTransform()->SetParent(SceneObject::Create("Places")->GetTransform());
+        manager->ChangeCamera(left, 0);
+        manager->StartLookAround();
+        Drag({200, 0});
+        Vector3 before = left->GetTransform()->Forward();
+        EXPECT_LT(before.x, -0.1f);
+        for (int i = 0; i < 5; i++) {
+            manager->ChangeCamera(seat, 0);
+            manager->StartLookAround();
+            train->GetTransform()->SetPosition({0, 0, -20.f * float(i)});
+            Step();
+        }
+        ExpectNear(left->GetTransform()->Forward(), before);
+        manager->ChangeCamera(left, 0);
+        Step();
+        ExpectNear(Seen(), before);
+    }
+}
+
+TEST_F(VirtualCamerasTest, WhatFollowsAThingOnTheScreenIsThereInTheSameFrame) {
+    main->lookAt = nullptr;
+    Read(R"(
+UI:
+  +Canvas:
+  Name: {rect: centre 0 0 4 4, +UIFollowTarget: {target: Tower}}
+  Frame: {rect: centre 0 0 5 5, +UIFrame: }
+)");
+    Ref<Transform> name = Scenes::TryFindFirst<UIFollowTarget>()->GetTransform();
+    Ref<UIFrame> frame = Scenes::TryFindFirst<UIFrame>();
+    frame->SetTarget(tower->GetSceneObject());
+    Step(2);
+    for (float x : {1.f, -2.f, 3.f}) {
+        main->GetTransform()->SetPosition({x, 2, 0});
+        frame->MakeLateUpdateRetarget();
+        Step();
+        float seen = output->WorldToScreen(tower->Position()).x;
+        EXPECT_GT(std::abs(seen - 320), 20);
+        EXPECT_NEAR(name->Position().x, seen, 0.1f) << x;
+        EXPECT_NEAR(frame->ScreenArea().Center().x, seen, 0.1f) << x;
+    }
 }
 
 TEST_F(VirtualCamerasTest, TheNextStateTakesTheViewAsItIsInTheMiddleOfATurn) {
