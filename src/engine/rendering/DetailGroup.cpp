@@ -29,13 +29,16 @@ void DetailGroup::Claim(const Ref<DetailGroup>& group) {
 }
 
 bool DetailGroup::Shows(const Renderer& renderer, float metre, bool staysWhenSmall) const {
+    auto contains = [&](const DetailLevel& level) {
+        return std::ranges::any_of(level.renderers, [&](const auto& each) { return each == &renderer; });
+    };
+    if (forcedLevel >= 0 && !levels.empty())
+        return contains(levels[std::min(std::size_t(forcedLevel), levels.size() - 1)]);
     float share = size * std::abs(GetTransform()->LossyScale().y) * metre;
     if (staysWhenSmall && !levels.empty()) share = std::max(share, levels.back().height);
     float nearEnd = std::numeric_limits<float>::infinity();  // Of the level.
     for (const DetailLevel& level : levels) {
-        if (share >= level.height && share < nearEnd &&
-            std::ranges::any_of(level.renderers, [&](const auto& each) { return each == &renderer; }))
-            return true;
+        if (share >= level.height && share < nearEnd && contains(level)) return true;
         // The next one begins a little earlier than this one ends.
         nearEnd = level.height + level.fadeWidth * (std::min(nearEnd, 1.f) - level.height);
     }

@@ -37,6 +37,8 @@ public:
 
     /// Metres from the bottom to the top, before the object is scaled. Saved.
     float size = 1;
+    /// One of the levels, whatever the distance, or -1.
+    int forcedLevel = -1;
 
 private:
     void OnEnable() override { Claim(this); }

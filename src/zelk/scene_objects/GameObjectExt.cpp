@@ -3,6 +3,7 @@
 #include "engine/graphics/Cubemap.h"
 #include "engine/graphics/Kept.h"
 #include "engine/physics/Collider.h"
+#include "engine/rendering/DetailGroup.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "zelk/scene_objects/TransformExt.h"
 #include "zelk/scene_objects/detail/Hierarchy.h"
@@ -153,6 +154,8 @@ void SetColliderEnabled(const ObjectOrComponent& object, bool enable) {
 void SetLOD(const ObjectOrComponent& object, int level) {
     for (const Ref<MeshRenderer>& renderer : GetComponentsInChildrenListPool<MeshRenderer>(object))
         renderer->forcedLevel = level;
+    for (const Ref<DetailGroup>& group : GetComponentsInChildrenListPool<DetailGroup>(object))
+        group->forcedLevel = level;
 }
 
 void SetReflectionProbe(const ObjectOrComponent& object, bool enable) {

@@ -99,7 +99,8 @@ ObjectList AllObjectsListPool(std::string_view scene = {});
 
 void SetMeshRendererEnabled(const ObjectOrComponent& object, bool enable);
 void SetColliderEnabled(const ObjectOrComponent& object, bool enable);
-/// Which of their meshes models show: 0 the near one, 1 the far one, -1 whichever serves.
+/// Which of their meshes models show: 0 the near one, 1 the far one, -1 whichever serves. A DetailGroup shows
+/// its level of that number.
 void SetLOD(const ObjectOrComponent& object, int level);
 /// Whether shiny models mirror what the environment shows, or plain white.
 void SetReflectionProbe(const ObjectOrComponent& object, bool enable);

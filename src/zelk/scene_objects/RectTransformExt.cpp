@@ -114,9 +114,11 @@ void RefreshSize(const Ref<RectTransform>& rect) {
     rect->SetSizeDelta(size);
 }
 
-/// Calls the function, then puts the children back where they were.
+/// Calls the function, then puts the children back where they were. What is scaled to nothing stays as it is:
+/// its children have no places to keep.
 template <class Change>
 static void ChangeOnly(const Ref<RectTransform>& rect, Change change) {
+    if (Vector3 scale = rect->LossyScale(); scale.x == 0 || scale.y == 0) return;
     struct Place {
         Ref<Transform> child;
         Ref<RectTransform> asRect;  // Null for what has no rectangle.
@@ -173,6 +175,7 @@ void FitAnchor(const Ref<RectTransform>& rect) {
     MinMax own = GetScreenRange(rect);
     MinMax whole = GetScreenRange(parent);
     Vector2 size = whole.max - whole.min;
+    if (size.x == 0 || size.y == 0) return;  // There is nothing to have a share of.
     rect->SetAnchorMin((own.min - whole.min) / size);
     rect->SetAnchorMax((own.max - whole.min) / size);
     rect->SetSizeDelta({0, 0});

@@ -65,6 +65,8 @@ TEST_F(RenderListTest, AGroupShowsOneLevelAfterTheOther) {
     EXPECT_EQ(shownAt(11), "02");
     EXPECT_EQ(shownAt(60), "0");
     EXPECT_EQ(shownAt(60, {.keepsSmallGroups = true}), "02");
+    group->forcedLevel = 1;
+    EXPECT_EQ(shownAt(1.5f), "02");
     group->SetEnabled(false);
     EXPECT_EQ(shownAt(60), "012");
 }

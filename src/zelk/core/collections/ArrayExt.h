@@ -12,11 +12,11 @@ namespace Zelk {
 namespace ArrayExt {
 
 /// Gives the new number of elements.
-template <class T>
-int RemoveAtFast(std::vector<T>& list, int index) {
+template <class List>
+int RemoveAtFast(List& list, int index) {
     if (index < 0 || index >= int(list.size()))
         throw IndexOutOfRangeError("ArrayExt: there is no such element");
-    T& place = list[std::size_t(index)];
+    auto& place = list[std::size_t(index)];
     if (&place != &list.back()) place = std::move(list.back());
     list.pop_back();
     return int(list.size());
@@ -30,8 +30,8 @@ bool Remove(std::vector<T>& list, const std::type_identity_t<T>& value) {
     return true;
 }
 /// Removes all that match, and gives their number. An element that takes a free place is tested, too.
-template <class T, class Match>
-int RemoveAll(std::vector<T>& list, Match match) {
+template <class List, class Match>
+int RemoveAll(List& list, Match match) {
     int before = int(list.size());
     for (int i = 0; i < int(list.size());) {
         if (match(list[std::size_t(i)]))

@@ -104,13 +104,19 @@ bool DataCache<Key, Value>::IsRegistered(const Key& key) const {
 template <class Key, class Value>
 bool DataCache<Key, Value>::CheckRegistered(const Key& key, Callback callback,
                                             std::shared_ptr<IControlToken>& ret) {
-    bool isMissing = !disposed && !IsRegistered(key);
-    if (isMissing) {
+    if (disposed || IsRegistered(key)) {
+        ret = RegisterKey(key, std::move(callback));
+        return true;
+    }
+    try {
         Entry entry = Access(key);
         if (entry->present.state != DataCacheState::Preparation) entry->Tell({});
+        ret = RegisterKey(key, std::move(callback));
+    } catch (...) {
+        Fail(key);  // The caller will not load it now.
+        throw;
     }
-    ret = RegisterKey(key, std::move(callback));
-    return !isMissing;
+    return false;
 }
 
 template <class Key, class Value>

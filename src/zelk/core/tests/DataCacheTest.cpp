@@ -107,6 +107,11 @@ TEST_F(DataCacheTest, WhoIsTheFirstToAskHasToLoadIt) {
     TakeEvents();
     Store("a", 1);
     EXPECT_THAT(TakeEvents(), ElementsAre("1", "1", "1"));
+
+    // Whoever fails when he is told to wait does not load it: the next one has to.
+    auto fail = [](const Cache::Operation&) { throw FormatError("no picture"); };
+    EXPECT_THROW(cache.CheckRegistered("b", fail, first), FormatError);
+    EXPECT_FALSE(cache.CheckRegistered("b", hear, first));
 }
 
 TEST_F(DataCacheTest, ItsLimitsCanBeChanged) {

@@ -47,6 +47,29 @@ TEST(VantorObjectHashSet, ALoopDropsWhatIsDestroyed) {
     EXPECT_EQ(set.Count(), 0);
 }
 
+TEST(VantorObjectHashSet, WhatComesDuringALoopMovesNothingThatTheLoopHolds) {
+    std::vector<Ref<Pebble>> pebbles{New<Pebble>(1)};
+    VantorObjectHashSet<Pebble> set;
+    VantorObjectDictionary<Pebble, std::string> names;
+    set.Add(pebbles[0]);
+    names.Add(pebbles[0], "first");
+    auto add = [&] {
+        for (int i = 0; i < 100; i++) {
+            set.Add(pebbles.emplace_back(New<Pebble>(2)));
+            names.Add(pebbles.back(), "later");
+        }
+    };
+    for (const Ref<Pebble>& pebble : set) {
+        add();
+        EXPECT_EQ(pebble->number, 1);
+    }
+    for (const auto& [pebble, name] : names) {
+        if (pebble->number == 2) break;
+        add();
+        EXPECT_EQ(name, "first");
+    }
+}
+
 TEST(VantorObjectHashSet, WhatComesDuringALoopIsNotMetInPlaceOfWhatIsDestroyed) {
     std::vector<Ref<Pebble>> pebbles;
     VantorObjectHashSet<Pebble> set;

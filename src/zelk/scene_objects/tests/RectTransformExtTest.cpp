@@ -96,6 +96,21 @@ TEST_F(RectTransformExtTest, ItsPlaceBecomesAShareOfItsParent) {
     EXPECT_TRUE(AreClose(corner->Size(), {80, 20}));
 }
 
+TEST_F(RectTransformExtTest, NothingIsFittedWhileItIsScaledToNothing) {
+    Ref<RectTransform> below = Make(corner, {3, 4}, {5, 6});
+    auto before = RectTransformState::From(corner);
+    panel->SetLocalScale({1, 0, 1});
+    FitToChildren(corner);
+    FitToFirstChild(corner);
+    FitAnchor(corner);
+    panel->SetLocalScale({1, 1, 1});
+    EXPECT_EQ(corner->AnchorMin(), before.anchorMin);
+    EXPECT_EQ(corner->AnchorMax(), before.anchorMax);
+    EXPECT_EQ(corner->SizeDelta(), before.sizeDelta);
+    EXPECT_EQ(below->Size(), Vector2(5, 6));
+    EXPECT_TRUE(AreClose(below->AnchoredPosition(), {3, 4}));
+}
+
 TEST_F(RectTransformExtTest, KnowsWhereItIsOnTheScreen) {
     EXPECT_EQ(GetCanvasScale(panel), 1);
     Ref<SceneObject> canvasObject = SceneObject::CreateRect("Canvas");

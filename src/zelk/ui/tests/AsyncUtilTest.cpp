@@ -29,11 +29,19 @@ TEST_F(AsyncUtilTest, ChangesTheSpeedOfTimeForAWhile) {
 }
 
 TEST_F(AsyncUtilTest, FadesAndTurnsBlackAtOnce) {
-    Read("White: {+Canvas: {mode: Overlay, order: -5}, Image: {rect: fill, +Picture: }}");
+    Read("Camera: {+Camera: {clearMode: Color, background: '#FFFFFF'}}");
+    auto shown = [this] {
+        Step();
+        return Shown(96, 54);
+    };
     EXPECT_NEAR(SecondsOf(AsyncUtil::Fadeout(.5f)), .5, .05);
+    EXPECT_EQ(shown(), Color32(0, 0, 0));
     EXPECT_NEAR(SecondsOf(AsyncUtil::Fadein(.5f)), .5, .05);
+    EXPECT_EQ(shown(), Color32(255, 255, 255));
     EXPECT_TRUE(AsyncUtil::Fadeout(0).IsDone());
+    EXPECT_EQ(shown(), Color32(0, 0, 0));
     EXPECT_TRUE(AsyncUtil::Fadein(0).IsDone());
+    EXPECT_EQ(shown(), Color32(255, 255, 255));
 }
 
 TEST_F(AsyncUtilTest, WaitsForATouchThatNothingElseGets) {

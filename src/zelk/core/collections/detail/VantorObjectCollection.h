@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <deque>
 #include <unordered_map>
 #include <vector>
 
@@ -40,8 +41,8 @@ public:
 };
 
 /// Entries that each belong to an engine object: a plain list, and what finds them there. A loop meets only
-/// objects that exist, and drops the others on its way. What is added during a loop is not visited by it; a
-/// loop that removes something must end there.
+/// objects that exist, and drops the others on its way. What is added during a loop is not visited by it, and
+/// moves no entry; a loop that removes something must end there.
 template <class Entry, class K, template <class> class Finder = VantorObjectMap>
 class VantorObjectCollection {
 public:
@@ -93,7 +94,7 @@ public:
     }
 
     // For files and copies.
-    const std::vector<Entry>& Entries() const { return entries; }
+    std::vector<Entry> Entries() const { return {entries.begin(), entries.end()}; }
     /// Leaves out what belongs to no object. Where an object has one entry, its last one counts.
     void SetEntries(std::vector<Entry> newEntries) {
         Clear();
@@ -152,7 +153,7 @@ protected:
     }
 
     // A constant collection forgets destroyed objects, too.
-    mutable std::vector<Entry> entries;
+    mutable std::deque<Entry> entries;
 
 private:
     static const Ref<K>& KeyOf(const Entry& entry) {
