@@ -60,6 +60,7 @@ Task<> CustomAssetBundleResource::Fetch() {
             });
         } catch (const IoError& error) {
             Log::Information(error.what());
+            if (!isWanted) co_return;
             if (attempt >= location.retryCount) throw IoError("Download failed : " + location.link);
         }
     }
@@ -75,7 +76,7 @@ Task<> CustomAssetBundleResource::Fetch() {
 
 void CustomAssetBundleResource::Unload() {
     isWanted = false;
-    *progress = 0;
+    progress = std::make_shared<std::atomic<float>>(0);  // A download that still runs keeps the old one.
     DestroyNow(std::exchange(bundle, nullptr));
 }
 

@@ -19,8 +19,11 @@ class AssetNames final : public ReadContext {
         if (data.IsNone()) return nullptr;
         const std::string& name = data.AsText();
         if (&wanted == &TypeOf<Object>()) {
+            // Kinds may share a name: templates and lists come first.
             if (Ref<SceneObject> original = Assets::TryLoad<SceneObject>(name)) return original;
             if (Ref<AssetList> list = Assets::TryLoad<AssetList>(name)) return list;
+            for (const AssetLoader* loader : AssetLoader::All())
+                if (Ref<Object> asset = Assets::TryLoad(loader->type, name)) return asset;
         } else if (Ref<Object> asset = Assets::TryLoad(wanted, name)) {
             return asset;
         }

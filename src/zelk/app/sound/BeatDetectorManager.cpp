@@ -54,7 +54,7 @@ void BeatDetectorManager::InitializeInstance() {
 }
 
 void BeatDetectorManager::SetVirtualBPM(float value) {
-    virtualBPM = value;
+    virtualBPM = value < 0 ? -1 : value;
     virtualTiming.reset();
     if (value >= 0) virtualTiming.emplace(value / 60);
 }

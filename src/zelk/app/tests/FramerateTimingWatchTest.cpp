@@ -13,7 +13,11 @@ using Engine::ManualClock;
 TEST(FramerateTimingWatchTest, TicksAtItsRateWhateverTheFrames) {
     ManualClock clock;
     Clock::Replace(&clock);
+    clock.Advance(100);
     FramerateTimingWatch watch(20), fromZero(20);
+    EXPECT_TRUE(watch.IsTimingAndNext(false));
+    clock.Advance(1.0 / 64);
+    EXPECT_FALSE(watch.IsTiming());
     int ticks = 0, ticksFromZero = 0;
     for (int frame = 0; frame < 640; frame++) {  // 10 seconds.
         ticks += watch.IsTimingAndNext(false);

@@ -30,7 +30,8 @@ protected:
 
 TEST_F(LibrarySettingsTest, ComeFromTheContentWithTheObjectsOfTheStart) {
     for (std::string name : {"Bell", "Lamp", "Clock"}) Write("templates/" + name + ".yaml", name + ": {}");
-    Write("settings/More.yaml", "values: [Lamp, null]");
+    Write("texts/Credits.txt", "Built by many hands.");
+    Write("settings/More.yaml", "values: [Lamp, null, Credits]");
     Write("settings/Start.yaml", "values: [Bell, More, Clock]");
     Write("settings/LibrarySettings.yaml",
           "{screenOrientaion: StartLandscape, autoLoadList: Start, marks: {savingMark: Bell}, "

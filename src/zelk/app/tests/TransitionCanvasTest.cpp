@@ -115,6 +115,36 @@ TEST_F(TransitionCanvasTest, TellsItsPhasesAndATouchHurriesTheRest) {
     EXPECT_EQ(play(true), "out 1, covered 6, in 7, end 8, ");
 }
 
+TEST_F(TransitionCanvasTest, WhoeverBeginsAnewWhileHeListensHearsOnlyTheNewRun) {
+    TransitionCanvasParams params;
+    params.transition = "Zelk/SceneTransition/FadeTransitionShader";
+    params.fadeoutTime = params.fadeingTime = params.fadeinTime = 0.05f;
+    const char* all = "begin ready out covered in end ";
+    for (int moment = 0; moment < 6; moment++) {
+        Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->ReadyTransitionCanvas(params);
+        std::string heard;
+        bool isFirst = true;
+        auto listen = [&](const Observable<>& stream, const char* name, int number) {
+            stream.Subscribe(canvas, [&, name, number] {
+                heard += name;
+                if (number != moment || !std::exchange(isFirst, false)) return;
+                heard.clear();
+                canvas->Begin();
+            });
+        };
+        listen(canvas->OnStartPreFadeout(), "begin ", 0);
+        listen(canvas->OnEndPreFadeout(), "ready ", 1);
+        listen(canvas->OnStartFadeout(), "out ", 2);
+        listen(canvas->OnEndFadeout(), "covered ", 3);
+        listen(canvas->OnStartFadein(), "in ", 4);
+        listen(canvas->OnEndFadein(), "end ", 5);
+        canvas->Begin();
+        for (int i = 0; i < 200 && canvas->IsTransitionNow(); i++) Step();
+        EXPECT_EQ(heard, all) << "begun anew at moment " << moment;
+        EXPECT_TRUE(canvas->IsFree());
+    }
+}
+
 TEST_F(TransitionCanvasTest, ASoundEndsWithItsTransition) {
     TransitionCanvasParams params;
     params.transition = "Zelk/SceneTransition/FadeTransitionShader";

@@ -6,6 +6,10 @@
 
 namespace Zelk {
 
+FramerateTimingWatch::FramerateTimingWatch(float fps) : start(Engine::Clock::Current().Seconds()) {
+    SetFPS(fps);
+}
+
 double FramerateTimingWatch::Elapsed() const { return Engine::Clock::Current().Seconds() - start; }
 
 bool FramerateTimingWatch::IsTiming() const {

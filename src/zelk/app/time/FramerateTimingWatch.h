@@ -9,7 +9,7 @@ namespace Zelk {
 /// The first time is at once.
 class FramerateTimingWatch {
 public:
-    explicit FramerateTimingWatch(float fps) { SetFPS(fps); }
+    explicit FramerateTimingWatch(float fps);
 
     void SetFPS(float fps) { interval = 1 / fps; }
     float GetFPS() const { return 1 / interval; }
@@ -30,7 +30,7 @@ private:
     double Elapsed() const;
 
     double interval = 0;  // In seconds, like all that follows.
-    double start = 0;
+    double start;
     double offset = 0;  // What was left over from the interval before.
     bool forceTiming = true;
 };

@@ -127,20 +127,28 @@ Task<> TransitionCanvas::Play(std::shared_ptr<Run> run) {
     }
     if (present != run) co_return;
     if (error) Log::Guard("A transition that ends early", [&] { BreakOff(); });
+    if (present != run) co_return;
     present = nullptr;
     current = Phase::Idle;
     if (autoFinish) GetSceneObject()->SetActive(false);
     if (error) std::rethrow_exception(error);
 }
 
+template <class T, class... Value>
+void TransitionCanvas::Tell(Subject<T>& stream, Value... value) {
+    std::shared_ptr<Run> run = present;
+    stream.Push(value...);
+    if (present != run) throw OperationCancelled();
+}
+
 void TransitionCanvas::BreakOff() {
     if (current <= Phase::Fadeout) {
-        if (current == Phase::PreFadeout) streams->endPreFadeout.Push();
+        if (current == Phase::PreFadeout) Tell(streams->endPreFadeout);
         endedFadeout = true;
         Destroy(listener);
         StopSound();
         ReleaseTargets();
-        streams->cancelFadeout.Push();
+        Tell(streams->cancelFadeout);
     } else {
         if (current == Phase::Covered) StartFadein();
         if (!endedFadein) EndFadein();
@@ -169,19 +177,19 @@ Task<> TransitionCanvas::PlayPreFadeout(std::shared_ptr<Run> run) {
     current = Phase::PreFadeout;
     fadeout = fadeing = fadein = 0;
     startedFadeout = endedFadeout = startedFadein = endedFadein = isSecondHalf = touched = false;
-    streams->startPreFadeout.Push();
+    Tell(streams->startPreFadeout);
     confirmedStartPoint = overrideStartPoint.value_or(param.startPoint);
     if (confirmedStartPoint.kind == AttentionPoint::Kind::Touching)
         confirmedStartPoint = AttentionPoint::FromScreen(confirmedStartPoint.ToScreen());
     if (!run->IsSkipped(Phase::PreFadeout)) {
         while (realTime < param.fadeStartTime) {
-            streams->preFadeoutProgress.Push(std::max(realTime / param.fadeStartTime, 0.f));
+            Tell(streams->preFadeoutProgress, std::max(realTime / param.fadeStartTime, 0.f));
             co_await NextStep(run, false);
         }
-        streams->preFadeoutProgress.Push(1);
+        Tell(streams->preFadeoutProgress, 1);
         co_await NextStep(run, false);
     }
-    streams->endPreFadeout.Push();
+    Tell(streams->endPreFadeout);
 }
 
 Task<> TransitionCanvas::CopyScreen(std::shared_ptr<Run> run, std::vector<Ref<Material>> users) {
@@ -225,21 +233,21 @@ Task<> TransitionCanvas::PlayFadeout(std::shared_ptr<Run> run) {
         ThrowIfOver(run);
     }
     startedFadeout = true;
-    streams->startFadeout.Push();
+    Tell(streams->startFadeout);
     if (!isSkipped) {
         for (float start = StartOf(Phase::Fadeout); realTime < start + param.fadeoutTime;) {
             fadeout = std::max((realTime - start) / param.fadeoutTime, 0.f);
-            streams->fadeoutProgress.Push(fadeout);
+            Tell(streams->fadeoutProgress, fadeout);
             co_await NextStep(run);
         }
         fadeout = 1;
-        streams->fadeoutProgress.Push(1);
+        Tell(streams->fadeoutProgress, 1);
         co_await NextStep(run);
     }
     fadeout = 1;
     endedFadeout = true;
     current = Phase::Covered;
-    streams->endFadeout.Push();
+    Tell(streams->endFadeout);
 }
 
 Task<> TransitionCanvas::PlayCovered(std::shared_ptr<Run> run) {
@@ -259,7 +267,7 @@ void TransitionCanvas::StartFadein() {
     current = Phase::Fadein;
     Destroy(listener);
     startedFadein = true;
-    streams->startFadein.Push();
+    Tell(streams->startFadein);
 }
 
 Task<> TransitionCanvas::PlayFadein(std::shared_ptr<Run> run) {
@@ -278,11 +286,11 @@ Task<> TransitionCanvas::PlayFadein(std::shared_ptr<Run> run) {
         for (float start = StartOf(Phase::Fadein); realTime < start + param.fadeinTime;) {
             fadein = std::max((realTime - start) / param.fadeinTime, 0.f);
             if (sound) sound->SetVolume((1 - std::pow(fadein, 4.f)) * beginVolume);
-            streams->fadeinProgress.Push(fadein);
+            Tell(streams->fadeinProgress, fadein);
             co_await NextStep(run);
         }
         fadein = 1;
-        streams->fadeinProgress.Push(1);
+        Tell(streams->fadeinProgress, 1);
         co_await NextStep(run);
     }
     EndFadein();
@@ -304,7 +312,7 @@ void TransitionCanvas::EndFadein() {
     targetImage->SetMaterial(nullptr);
     targetImage->SetColor(Color::Black().WithAlpha(0));
     ReleaseTargets();
-    streams->endFadein.Push();
+    Tell(streams->endFadein);
 }
 
 }  // namespace Zelk

@@ -149,6 +149,9 @@ private:
     void StartFadein();
     void EndFadein();
     void StopSound();
+    /// Throws when a listener has begun another run, of which the present one may tell nothing.
+    template <class T, class... Value>
+    void Tell(Subject<T>& stream, Value... value);
     /// What a run says and does when it ends before its time.
     void BreakOff();
     Task<> NextStep(std::shared_ptr<Run> run, bool updatesMaterial = true);
