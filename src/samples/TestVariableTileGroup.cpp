@@ -1,5 +1,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
+#include "zelk/app/time/FramerateManager.h"
 #include "zelk/ui/lists/UsePoolListElement.h"
 #include "zelk/ui/lists/VariableTileLayoutGroup.h"
 
@@ -16,6 +17,8 @@ public:
 
 private:
     void OnStart() override {
+        // Nothing moves here by itself.
+        FramerateManager::Instance()->RegisterLower(0.1f, true)->BindTo(GetSceneObject());
         Ref<GameObjectPool> pool = GameObjectPool::Create(GetSceneObject(), image);
         for (int i = 0; i < count; i++) UsePoolListElement::AddToContent(pool, group->GetTransform());
     }

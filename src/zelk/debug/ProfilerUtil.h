@@ -43,7 +43,21 @@ private:
 inline LogScope SampleLog(std::string_view label = {}, SourceCodeInfo info = SourceCodeInfo::Get()) {
     return {label, std::move(info)};
 }
-/// Has the profiler, while it is on, count the time until the end of the scope.
-inline ProfileScope Sample(const char* label = __builtin_FUNCTION()) { return ProfileScope(label); }
+/// Has the profiler, while it is on, count the time of each section.
+class Scope {
+public:
+    explicit Scope(const char* label) : label(label), section(std::in_place, label) {}
+
+    /// The section ends here, and the next one begins.
+    void Separate(const char* nextLabel) { section.emplace(label = nextLabel); }
+    /// The same without a name of its own.
+    void Separate(int /*sourceLineNumber*/ = __builtin_LINE()) { section.emplace(label); }
+    void Dispose() { section.reset(); }
+
+private:
+    const char* label;
+    std::optional<ProfileScope> section;
+};
+inline Scope Sample(const char* label = __builtin_FUNCTION()) { return Scope(label); }
 
 }  // namespace Zelk::ProfilerUtil

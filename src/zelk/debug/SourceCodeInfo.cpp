@@ -100,3 +100,9 @@ std::string SourceCodeInfo::DeclaringTypeName() const {
 void LogUtil::P(const SourceCodeInfo& place) { Log::Information(place.ToLogString()); }
 
 }  // namespace Zelk
+
+std::size_t std::hash<Zelk::SourceCodeInfo>::operator()(const Zelk::SourceCodeInfo& place) const noexcept {
+    std::hash<std::string> text;
+    return (text(place.memberName) * 31 + text(place.sourceFilePath)) * 31 +
+           std::size_t(place.sourceLineNumber);
+}

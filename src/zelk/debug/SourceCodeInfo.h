@@ -41,3 +41,8 @@ void P(const SourceCodeInfo& place = SourceCodeInfo::Get());
 }  // namespace LogUtil
 
 }  // namespace Zelk
+
+template <>
+struct std::hash<Zelk::SourceCodeInfo> {
+    std::size_t operator()(const Zelk::SourceCodeInfo& place) const noexcept;
+};

@@ -74,6 +74,11 @@ void ScreenCopyManager::OnDestroy() {
     requests.Complete();  // Tasks that wait here keep this object's memory.
 }
 
+void ScreenCopyManager::DestroyTex() {
+    SetRendered(false);
+    renderTargetCopy.Release();
+}
+
 void ScreenCopyManager::SetRendered(bool value) {
     static const CachedShaderKeyword screenTexture{"ZELK_SCREEN_TEXTURE"};
     static const CachedShaderKeyword screenBluredTexture{"ZELK_SCREEN_BLURED_TEXTURE"};

@@ -41,6 +41,8 @@ public:
     Task<ScreenCopy> WaitRenderAsync();
 
     const RenderTarget& GetRenderTarget() const { return renderTargetCopy; }
+    /// Gives its memory back until the next copy.
+    void DestroyTex();
     /// The size of the game's picture, rounded to multiples of 4.
     static Size2D TargetSize();
     /// The copy can be seen by shaders.

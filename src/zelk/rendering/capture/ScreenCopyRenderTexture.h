@@ -13,6 +13,7 @@ public:
     void Capture(float rate);
     const Ref<RenderTexture>& Texture() const { return renderTargetCopy.Raw(); }
     void Dispose();
+    void DestroyTex() { Dispose(); }
 
 protected:
     ScreenCopyRenderTextureBase(std::string_view name, int level) : level(level), renderTargetCopy(name) {}
@@ -50,6 +51,7 @@ public:
     /// Of the depth format.
     const Ref<RenderTexture>& Texture() const { return renderTargetCopy.Raw(); }
     void Dispose() { renderTargetCopy.Dispose(); }
+    void DestroyTex() { Dispose(); }
 
 private:
     RenderTarget renderTargetCopy{"ScreenCopDepthyRenderTexture"};

@@ -59,7 +59,7 @@ private:
     void Add(const Ref<OutlineTarget>& target, Renderer& renderer);
 
     ControlTokenTable<Ref<OutlineTarget>> list;
-    bool isStale = false;
+    bool isStale = true;  // Targets may have come before this object was active.
     std::vector<Part> opaque;
     std::vector<Part> transparent;
     OutlinePass outlinePass{*this};

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture2D.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
@@ -72,6 +73,15 @@ void GraphicsUtil::SetPartialBlitRange(Rect range) {
     Graphics::Globals().SetVector(partialVert,
                                   {Clamp01(range.x), Clamp01(range.y), Clamp01(1 - range.x - range.width),
                                    Clamp01(1 - range.y - range.height)});
+}
+
+Ref<Mesh> GraphicsUtil::CreateSimpleScreenMesh() {
+    Ref<Mesh> mesh = New<Mesh>("ScreenMesh");
+    mesh->Set(VertexAttribute::Position,
+              std::array<Vector3, 4>{{{-1, -1, 0}, {1, -1, 0}, {-1, 1, 0}, {1, 1, 0}}});
+    mesh->SetTriangles(std::array{0, 1, 2, 1, 3, 2});
+    mesh->SetBounds({{}, Vector3(1e20f)});
+    return mesh;
 }
 
 }  // namespace Zelk

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Task.h"
+#include "engine/graphics/Fwd.h"
 #include "engine/math/Shapes.h"
 #include "zelk/core/Fwd.h"
 
@@ -24,6 +25,10 @@ public:
     /// Full-screen draws reach only this part of their targets, whose sides run from 0 to 1.
     static void SetPartialBlitRange(Rect range);
     static void ResetPartialBlitRange() { SetPartialBlitRange({0, 0, 1, 1}); }
+
+    /// A rectangle from -1 to 1, which no camera leaves out: for shaders that take x and y as the corners of
+    /// the screen. A new one each time.
+    static Ref<Mesh> CreateSimpleScreenMesh();
 };
 
 }  // namespace Zelk

@@ -32,8 +32,7 @@ void SeededSky::Initialize() {
 
 void SeededSky::Make() {
     if (randomKind != FIXED) SetRandomValue();
-    // What shaders are told in each frame, a paused sky tells them now.
-    Process(0);
+    OnMade();
 }
 
 void SeededSky::Random() {

@@ -52,6 +52,8 @@ protected:
     explicit SeededSky(const char* seedKey) : seedKey(seedKey) {}
     /// The order of the draws is part of what a seed means.
     virtual void DrawByLot(Xor128& random) = 0;
+    /// What shaders are told in each frame, a paused sky tells them now.
+    virtual void OnMade() { Process(0); }
 
     void OnCreate() override;
     void OnUpdate() override;

@@ -7,6 +7,8 @@
 #include "zelk/core/objects/CameraExt.h"
 #include "zelk/core/objects/ObjectDestroyer.h"
 #include "zelk/rendering/skies/SkyboxPass.h"
+#include "zelk/scene_objects/GameObjectExt.h"
+#include "zelk/scene_objects/TransformExt.h"
 
 namespace Zelk {
 namespace {
@@ -37,9 +39,13 @@ const Type<SkyboxRenderCamera> SkyboxRenderCamera::type{
 void SkyboxRenderCamera::OnStart() {
     unsigned frozen = Layers::Mask({"Freeze"});
     const Ref<SceneObject>& object = GetSceneObject();
-    cubeCamera = SceneObject::Create("captureSkybox", GetTransform())->AddComponent<Camera>();
+    // The scene may have one, with clip planes that suit it.
+    cubeCamera = RequireComponent<Camera>(RequireChild(object, "captureSkybox"));
+    SetLocalIdentity(cubeCamera->GetTransform());
     cubeCamera->SetEnabled(false);
-    cubeCamera->SetSettings({.cullingMask = frozen, .fieldOfView = 90, .aspect = 1});
+    cubeCamera->cullingMask = frozen;
+    cubeCamera->fieldOfView = 90;
+    cubeCamera->aspect = 1;
     skybox = AddDestroy(
         object, New<Material>(Shader::TryFind(depthWrite ? "Skybox/6SidedWithDepth" : "Skybox/6Sided")));
     Render6Sides();

@@ -14,6 +14,10 @@ public:
     void Process(float deltaTime) override;
     /// Tells the shaders now.
     void Apply();
+
+private:
+    /// While it is paused, others have the word: it may not be the only one.
+    void OnMade() override {}
 };
 
 }  // namespace Zelk
