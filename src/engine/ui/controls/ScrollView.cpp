@@ -49,7 +49,7 @@ Vector2 ScrollView::NormalizedPosition() const {
 void ScrollView::SetNormalizedPosition(Vector2 position) {
     if (!content) return;
     Rect area = AreaOf(*content), view = Viewport().Rect();
-    Vector2 room = area.Size() - view.Size(), move;
+    Vector2 room = area.Size() - view.Size(), move = Excess({});
     for (int axis : {0, 1})
         if (Scrolls(axis) && room[axis] > 0)
             move[axis] = view.Min()[axis] - position[axis] * room[axis] - area.Min()[axis];

@@ -29,7 +29,7 @@ public:
     Vector2 Velocity() const { return velocity; }
     void SetVelocity(Vector2 newVelocity) { velocity = newVelocity; }
 
-    /// From 0 to 1: x is 0 at the start, y is 1 at the top.
+    /// From 0 to 1: x is 0 at the start, y is 1 at the top. What is smaller than the view is always there.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(Vector2 position);
     /// Until a part of the content can be seen. Happens by itself when gamepad or keys select one.

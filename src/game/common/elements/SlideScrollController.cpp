@@ -71,6 +71,11 @@ void SlideScrollController::OnStart() {
     ScrollController::OnStart();
 }
 
+void SlideScrollController::OnDisable() {
+    ScrollController::OnDisable();
+    hadGamepad = false;
+}
+
 void SlideScrollController::TakeChildren() {
     children = ChildrenListPool(Find(this, "%Viewport%Content")).ToList();
     for (const Ref<SceneObject>& child : children) child->SetActive(false);

@@ -39,7 +39,7 @@ private:
     const Engine::Ref<Engine::SceneObject>& Pattern();
     void OnStart() override;
     void OnUpdate() override;
-    void OnDisable() override { hadGamepad = false; }
+    void OnDisable() override;
     int RestingIndex() const override;
     void TakeChildren();
     void PlaceCell(const Engine::Ref<Engine::SceneObject>& cell, float position,

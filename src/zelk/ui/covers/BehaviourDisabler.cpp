@@ -14,9 +14,10 @@ bool BehaviourDisabler::Add(const Ref<Component>& behaviour) {
     if (!behaviour || (!behaviour->IsEnabled() && !behaviours.ContainsKey(behaviour))) return false;
     behaviours.Access(behaviour)++;
     behaviour->SetEnabled(false);
-    constexpr int many = 1000;
-    if (behaviours.Count() > many)
+    if (behaviours.Count() > nextTidying) {
         for ([[maybe_unused]] const auto& each : behaviours) continue;  // Drops what has been destroyed.
+        nextTidying = std::max(2 * behaviours.Count(), many);
+    }
     return true;
 }
 

@@ -19,7 +19,10 @@ public:
     void Remove(const Ref<Component>& behaviour);
 
 private:
+    static constexpr int many = 1000;
+
     VantorObjectDictionary<Component, int> behaviours;
+    int nextTidying = many;  // When there are more than that.
 };
 
 /// Components that are off for as long as this exists:

@@ -163,11 +163,7 @@ void ScrollController::OnDrag(PointerEvent& event) {
 }
 
 void ScrollController::OnEndDrag(PointerEvent& event) {
-    if (!dragging || event.pointer != finger) return;
-    dragging = false;
-    // A finger that has rested leaves no speed that could run out.
-    if (inertia && snap.Enable && Approximately(velocity, 0) && CalculateOffset(currentScrollPosition) == 0)
-        SnapToNearest();
+    if (event.pointer == finger) dragging = false;
 }
 
 void ScrollController::OnDestroy() {
@@ -184,7 +180,7 @@ void ScrollController::OnUpdate() {
     float back = CalculateOffset(currentScrollPosition);
     if (autoScroll.isOn)
         StepAutoScroll(back, seconds);
-    else if (!dragging && !(Approximately(back, 0) && Approximately(velocity, 0)))
+    else if (!dragging && !(Approximately(back, 0) && IsAtRest()))
         StepInertia(back, seconds);
 
     if (!autoScroll.isOn && dragging && inertia)
@@ -212,6 +208,13 @@ void ScrollController::StepAutoScroll(float back, float seconds) {
     float position = Mix(dragStartScrollPosition, autoScroll.end, Eased(autoScroll.easing, part));
     if (Approximately(part, 1)) autoScroll = {};
     MoveTo(position);
+}
+
+bool ScrollController::IsAtRest() const {
+    if (!Approximately(velocity, 0)) return false;
+    // A finger that has rested, or that left unseen, leaves it between two items.
+    bool mayStayThere = !inertia || !snap.Enable;
+    return mayStayThere || Approximately(currentScrollPosition, std::round(currentScrollPosition));
 }
 
 void ScrollController::StepInertia(float back, float seconds) {

@@ -140,6 +140,7 @@ private:
     void UpdateCells(float firstPosition, int firstIndex, bool force);
     void Place(int index, const Ref<SceneObject>& cell, float position) const;
     void UpdateSelection(int index);
+    bool IsAtRest() const;
     void SnapToNearest();
     void StepAutoScroll(float back, float seconds);
     void StepInertia(float back, float seconds);

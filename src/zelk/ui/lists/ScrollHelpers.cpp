@@ -42,8 +42,11 @@ void ScrollRectDisabler::OnLateUpdate() {
     if (AreClose(content, size1) && AreClose(view, size2)) return;
     size1 = content;
     size2 = view;
-    scroll->SetEnabled((scroll->ScrollsHorizontally() && view.x < content.x) ||
-                       (scroll->ScrollsVertically() && view.y < content.y));
+    bool isNeeded = (scroll->ScrollsHorizontally() && view.x < content.x) ||
+                    (scroll->ScrollsVertically() && view.y < content.y);
+    // Once it is off, nobody could scroll back.
+    if (!isNeeded && scroll->IsEnabled()) scroll->SetNormalizedPosition({0, 1});
+    scroll->SetEnabled(isNeeded);
 }
 
 void InnerScroll::PassOn(void (DragHandler::*callback)(PointerEvent&), PointerEvent& event) const {

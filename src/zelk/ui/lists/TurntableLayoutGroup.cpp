@@ -72,7 +72,11 @@ void TurntableLayoutGroup::SetIndex(int index) {
 
 void TurntableLayoutGroup::SetAngle() {
     if (Count() == 0) return;
-    SetIndex(Count() - 1 - int(offset / (360 / float(Count()))) % Count());
+    SetIndex(NearestIndex());
+}
+
+int TurntableLayoutGroup::NearestIndex() const {
+    return Count() - 1 - int(offset / (360 / float(Count()))) % Count();
 }
 
 void TurntableLayoutGroup::OnEnable() { Layout::Mark(GetTransform()); }
@@ -110,8 +114,13 @@ void TurntableLayoutGroup::PlaceChildren() {
 }
 
 void TurntableLayoutGroup::OnUpdate() {
-    if (Count() == 0 || (speed == 0 && selectTarget < 0)) return;
+    if (Count() == 0) return;
     if (selectTarget >= Count()) selectTarget = -1;
+    if (speed == 0 && selectTarget < 0) {
+        if (offset == OffsetOf(selectedIndex)) return;
+        // A finger has stopped it between two of them.
+        selectTarget = NearestIndex();
+    }
     if (selectTarget >= 0) {
         float way = Wrapped(OffsetOf(selectTarget) - offset);
         if (std::abs(way) < 1) return SetIndex(selectTarget);

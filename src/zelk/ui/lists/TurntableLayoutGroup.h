@@ -35,6 +35,7 @@ private:
     void OnUpdate() override;
     int Count() const;
     float OffsetOf(int index) const;
+    int NearestIndex() const;
     void ListenToClicks();
     void PlaceChildren();
 

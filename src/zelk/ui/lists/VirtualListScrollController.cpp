@@ -104,22 +104,23 @@ void VirtualListScrollController::OnLateUpdate() {
 
 void VirtualListScrollController::Show(int first, int last) {
     // Released before others are made, so that a pool has them ready.
-    std::vector<Cell> kept(std::size_t(std::max(last - first, 0)));
-    for (const Cell& cell : std::exchange(cells, {})) {
-        if (cell.object && cell.index >= first && cell.index < last)
-            kept[std::size_t(cell.index - first)] = cell;
-        else
-            Release(cell);
-    }
-    for (int index = first; index < last; index++) {
-        Cell& cell = kept[std::size_t(index - first)];
-        if (cell.object || !onCellCreate) continue;
-        cell = {onCellCreate(index, scrollRect->Content()), index};
+    std::vector<Cell> gone;
+    std::erase_if(cells, [&](const Cell& cell) {
+        bool stays = cell.object && cell.index >= first && cell.index < last;
+        if (!stays) gone.push_back(cell);
+        return !stays;
+    });
+    for (const Cell& cell : gone) Release(cell);
+    // Both functions may set another count. Then all begins anew with the next frame.
+    for (int index = first; index < last && onCellCreate && !isFresh; index++) {
+        if (std::ranges::find(cells, index, &Cell::index) != cells.end()) continue;
+        Cell cell{onCellCreate(index, scrollRect->Content()), index};
+        if (isFresh) return Release(cell);
         if (!cell.object) continue;
+        cells.push_back(cell);
         SetListIndex(cell.object, index);
         Place(cell);
     }
-    cells = std::move(kept);
 }
 
 void VirtualListScrollController::Release(const Cell& cell) {

@@ -82,7 +82,7 @@ private:
 
     // This run only.
     int count = 0;
-    std::vector<Cell> cells;  // Without gaps in their indexes.
+    std::vector<Cell> cells;  // In any order.
     bool isFresh = false;     // Nothing has been shown since the count was set.
     float prevPosition = -1;
     Vector2 prevView;

@@ -69,6 +69,20 @@ UI:
     std::string chosen = "Table/" + std::string(1, char('A' + table.SelectedIndex()));
     EXPECT_LT(Length(PlaceOf(chosen) - Vector2{0, 40}), 0.01f);
 
+    // Stopped between two of them, by a move that turns it neither way.
+    Send("touch 0 down 130 20");
+    Step();
+    for (const char* place : {"130 50", "130 80", "120 70"}) {
+        Send("touch 0 move " + std::string(place));
+        Step();
+    }
+    EXPECT_GT(Length(PlaceOf("Table/" + std::string(1, char('A' + table.SelectedIndex()))) - Vector2{0, 40}),
+              1);
+    Send("touch 0 up 120 70");
+    StepSeconds(3);
+    chosen = "Table/" + std::string(1, char('A' + table.SelectedIndex()));
+    EXPECT_LT(Length(PlaceOf(chosen) - Vector2{0, 40}), 0.01f);
+
     while (table.GetTransform()->ChildCount() > 0)
         DestroyNow(table.GetTransform()->Child(0)->GetSceneObject());
     table.SetAngle();
@@ -115,6 +129,25 @@ UI:
     Step();
     EXPECT_GT(PlaceOf("Outer/List").y, 20);
     EXPECT_LT(PlaceOf("Outer/List/Inner/Row").x, -20);
+}
+
+TEST_F(PanelsTest, WhatFitsIntoItsViewLiesAtItsStart) {
+    Read(R"(
+UI:
+  +Canvas:
+  View:
+    rect: bottom-left 0 0 100 100
+    +ScrollView: {content: List}
+    List: {rect: top 0 0 fill 300, +Zelk::ScrollRectDisabler: }
+)");
+    Step(2);
+    EXPECT_TRUE(Get<ScrollView>("View").IsEnabled());
+    Get<ScrollView>("View").SetNormalizedPosition({0, 0.5f});
+    EXPECT_EQ(PlaceOf("View/List").y, 100);
+    RectOf("View/List").SetSizeDelta({0, 60});
+    Step(2);
+    EXPECT_FALSE(Get<ScrollView>("View").IsEnabled());
+    EXPECT_EQ(PlaceOf("View/List").y, 0);
 }
 
 TEST_F(PanelsTest, AFrameFitsAtEveryScale) {

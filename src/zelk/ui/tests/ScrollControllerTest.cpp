@@ -136,6 +136,25 @@ TEST_F(ScrollControllerTest, RestsOnAnItemWhenTheFingerHasStoodStill) {
     EXPECT_EQ(carousel.Position(), std::nearbyint(held));
 }
 
+TEST_F(ScrollControllerTest, RestsOnAnItemWhenItWasHiddenMeanwhile) {
+    ScrollController& carousel = Make("");
+    Input::Send(InputEvent::FromText("touch 0 down 90 50"));
+    Step();
+    for (int x : {70, 42}) {
+        Input::Send(InputEvent::FromText("touch 0 move " + std::to_string(x) + " 50"));
+        Step();
+    }
+    StepSeconds(12);
+    float held = carousel.Position();
+    EXPECT_NE(held, std::nearbyint(held));
+    Find("Carousel")->SetActive(false);
+    Input::Send(InputEvent::FromText("touch 0 up 42 50"));
+    Step();
+    Find("Carousel")->SetActive(true);
+    StepSeconds(0.5);
+    EXPECT_EQ(carousel.Position(), std::nearbyint(held));
+}
+
 TEST_F(ScrollControllerTest, ATouchStopsAGlideAndOpensNothing) {
     ScrollController& carousel = Make("", 30);
     int opened = 0;

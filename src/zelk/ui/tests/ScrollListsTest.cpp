@@ -298,6 +298,34 @@ TEST_F(VirtualListTest, CellsComeAndGoWithTheView) {
     EXPECT_THAT(released, ElementsAre(2, 3, 4, 5));
 }
 
+TEST_F(VirtualListTest, NoCellStaysWhenOneChangesTheCountOrCannotBeMade) {
+    VirtualListScrollController& cells = MakeList("scrollRect: UI/View");
+    cells.SetCellFixedSize(30);
+    bool throws = false;
+    cells.SetOnCellCreate([&](int index, const Ref<Transform>& parent) {
+        Ref<SceneObject> cell = SceneObject::CreateRect(std::to_string(index), parent);
+        SetListIndex(cell, index);
+        if (index == 2 && throws) {
+            DestroyNow(cell);
+            throw InvalidOperationError("No such cell");
+        }
+        if (index == 1 && cells.GetCount() == 10) cells.SetCount(3);
+        return cell;
+    });
+    auto count = [] { return Find("View/Content")->GetTransform()->ChildCount(); };
+    Log::Listener quiet([](const Log::Entry&) {});
+    cells.SetCount(10);
+    Step(3);
+    EXPECT_EQ(count(), 3);
+    throws = true;
+    cells.SetCount(4);
+    Step(3);
+    EXPECT_EQ(count(), 2);
+    cells.SetCount(0);
+    Step(3);
+    EXPECT_EQ(count(), 0);
+}
+
 TEST_F(VirtualListTest, CellsMayHaveSizesOfTheirOwn) {
     VirtualListScrollController& cells = MakeList("scrollRect: UI/View", false);
     cells.SetOnCellSize([](int index) { return index == 1 ? 80.f : index == 2 ? 30.f : 50.f; });

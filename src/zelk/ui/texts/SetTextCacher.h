@@ -21,10 +21,15 @@ public:
     void BuildText(std::string& builder) const;
 
 private:
+    struct Content {
+        std::string text;
+        std::vector<TextArg> argList;
+    };
+    Content& Change();
     void Subscribe();
 
-    std::string text;
-    std::vector<TextArg> argList;
+    /// Whoever reads it keeps it: a function that gives an argument may change the text meanwhile.
+    std::shared_ptr<Content> content = std::make_shared<Content>();
     std::vector<Subscription> subscriptions;  // To arguments that change.
     bool isAskedEveryFrame = false;
     bool isModified = false;

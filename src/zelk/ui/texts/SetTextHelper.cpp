@@ -50,16 +50,25 @@ void SetTextHelper::OnRectChanged() {
 }
 
 void SetTextHelper::Refresh() {
-    if (!textCacher.IsModified()) return;
+    if (!textCacher.IsModified() || isBuilding) return;
     auto builder = StringBuilderPool::Rent();
-    textCacher.BuildText(*builder);
+    // A function that gives an argument may change the text: that is shown in the next frame.
+    isBuilding = true;
+    textCacher.SetModified(false);
+    try {
+        textCacher.BuildText(*builder);
+    } catch (...) {
+        isBuilding = false;
+        textCacher.SetModified(true);
+        throw;
+    }
+    isBuilding = false;
     *builder = GlyphorRubyUtil::RemoveRubyTag(std::move(*builder));
     Ref<Text> text = GetSceneObject()->TryGetComponent<Text>();
     if (text && GetSceneObject()->TryGetComponent<AutomaticLineBreak>())
         TextUtil::SetTextSegment(text, *builder);
     else if (text)
         text->SetText(*builder);
-    textCacher.SetModified(false);
 }
 
 }  // namespace Zelk

@@ -34,6 +34,7 @@ private:
     std::string term;
     bool localized = false;
     bool hasTerm = false;
+    bool isBuilding = false;
     SetTextCacher textCacher;
 };
 

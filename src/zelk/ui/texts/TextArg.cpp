@@ -36,6 +36,18 @@ bool LooksEqual(T a, T b, int pr) {
     return std::abs(std::floor(a * scale) - std::floor(b * scale)) < 1;
 }
 
+/// As people write it: 100000, and not 1e+05. Only what would have many zeros has an exponent.
+template <class T>
+void AppendPlain(std::string& builder, T number) {
+    T size = std::abs(number);
+    if (size != 0 && !(size >= T(1e-4) && size < T(1e15))) {
+        builder += Format("{0}", number);
+        return;
+    }
+    char text[64];
+    builder.append(text, std::to_chars(text, std::end(text), number, std::chars_format::fixed).ptr);
+}
+
 }  // namespace
 
 TextArg::TextArg(const Ref<Engine::Object>& object)
@@ -53,7 +65,7 @@ TextArg::TextArg(const AnyValue& any) {
 TextArg::TextArg(int now, const Observable<int>& changes)
     : kind(Kind::RPInt), value(std::int64_t(now)), svalue(std::make_shared<Live<int>>(now, changes)) {}
 TextArg::TextArg(float now, const Observable<float>& changes, int digits)
-    : TextArg(Kind::RPFloat, now, digits) {
+    : TextArg(Kind::RPFloat, double(now), digits, false) {
     svalue = std::make_shared<Live<float>>(now, changes);
 }
 TextArg::TextArg(std::string now, const Observable<std::string>& changes)
@@ -64,9 +76,9 @@ void TextArg::Ask(Function<std::int64_t()> callback) {
     value = callback();
     svalue = std::make_shared<Function<std::int64_t()>>(std::move(callback));
 }
-void TextArg::Ask(Function<float()> callback, int digits) {
-    *this = TextArg(Kind::CBFloat, callback(), digits);
-    svalue = std::make_shared<Function<float()>>(std::move(callback));
+void TextArg::Ask(Function<double()> callback, int digits, bool givesDouble) {
+    *this = TextArg(Kind::CBFloat, callback(), digits, givesDouble);
+    svalue = std::make_shared<Function<double()>>(std::move(callback));
 }
 void TextArg::Ask(Function<std::string()> callback) {
     kind = Kind::CBString;
@@ -79,6 +91,10 @@ bool TextArg::Eq(float a, float b, int pr) {
 }
 bool TextArg::Eq(double a, double b, int pr) { return pr != 0 ? LooksEqual(a, b, pr) : a == b; }
 
+bool TextArg::LooksLike(double a, double b, int pr) const {
+    return isDouble ? Eq(a, b, pr) : Eq(float(a), float(b), pr);
+}
+
 bool TextArg::Eq(const TextArg& other) const {
     if (kind != other.kind) return false;
     switch (kind) {
@@ -87,7 +103,8 @@ bool TextArg::Eq(const TextArg& other) const {
         case Kind::Int:
             return value.LongValue() == other.value.LongValue();
         case Kind::Float:
-            return Eq(NowFloat(), other.NowFloat(), data0 == other.data0 ? data0 : 0);
+            return isDouble == other.isDouble &&
+                   LooksLike(NowDouble(), other.NowDouble(), data0 == other.data0 ? data0 : 0);
         case Kind::String:
             return svalue == other.svalue;
         case Kind::Object:
@@ -101,9 +118,9 @@ std::int64_t TextArg::NowInt() const {
     if (kind == Kind::RPInt) return As<Live<int>>().value.Get();
     return kind == Kind::CBInt ? As<Function<std::int64_t()>>()() : value.LongValue();
 }
-float TextArg::NowFloat() const {
-    if (kind == Kind::RPFloat) return As<Live<float>>().value.Get();
-    return kind == Kind::CBFloat ? As<Function<float()>>()() : float(value.DoubleValue());
+double TextArg::NowDouble() const {
+    if (kind == Kind::RPFloat) return double(As<Live<float>>().value.Get());
+    return kind == Kind::CBFloat ? As<Function<double()>>()() : value.DoubleValue();
 }
 
 bool TextArg::Update() {
@@ -115,9 +132,9 @@ bool TextArg::Update() {
         }
         case Kind::RPFloat:
         case Kind::CBFloat: {
-            float now = NowFloat();
-            if (Eq(now, float(value.DoubleValue()), data0)) return false;
-            value = double(now);
+            double now = NowDouble();
+            if (LooksLike(now, value.DoubleValue(), data0)) return false;
+            value = now;
             return true;
         }
         default:
@@ -141,22 +158,24 @@ Observable<> TextArg::OnChanged() const {
 std::int64_t TextArg::ToInt() const {
     if (IsInt()) return NowInt();
     if (kind == Kind::String) return Parse<std::int64_t>(As<std::string>());
-    float number = ToFloat();
-    return std::abs(number) < 0x1p63f ? std::int64_t(number) : std::numeric_limits<std::int64_t>::min();
+    double number = ToDouble();
+    return std::abs(number) < 0x1p63 ? std::int64_t(number) : std::numeric_limits<std::int64_t>::min();
 }
-float TextArg::ToFloat() const {
-    if (IsInt()) return float(NowInt());
-    if (IsFloat()) return NowFloat();
-    return kind == Kind::String ? Parse<float>(As<std::string>()) : 0;
+double TextArg::ToDouble() const {
+    if (IsInt()) return double(NowInt());
+    if (IsFloat()) return NowDouble();
+    return kind == Kind::String ? Parse<double>(As<std::string>()) : 0;
 }
 
 void TextArg::AppendTo(std::string& builder) const {
     if (IsInt()) {
         TextUtil::AppendLong(builder, NowInt());
     } else if (IsFloat() && data0 < 1) {
-        builder += Format("{0}", NowFloat());
+        isDouble ? AppendPlain(builder, NowDouble()) : AppendPlain(builder, float(NowDouble()));
+    } else if (IsFloat() && isDouble) {
+        TextUtil::AppendDouble(builder, NowDouble(), data0 - 1);
     } else if (IsFloat()) {
-        TextUtil::AppendFloat(builder, NowFloat(), data0 - 1);
+        TextUtil::AppendFloat(builder, float(NowDouble()), data0 - 1);
     } else if (kind == Kind::String) {
         builder += As<std::string>();
     } else if (kind == Kind::RPString) {

@@ -54,7 +54,8 @@ public:
             if (value.LongValue() < 0) *this = TextArg(std::to_string(number));
     }
     template <std::floating_point T>
-    TextArg(T number, int digits = anyDigits) : TextArg(Kind::Float, float(number), digits) {}
+    TextArg(T number, int digits = anyDigits)
+        : TextArg(Kind::Float, double(number), digits, !std::same_as<T, float>) {}
     template <class T>
         requires std::convertible_to<const T&, std::string_view>
     TextArg(const T& text) : TextArg(std::make_shared<const std::string>(std::string_view(text))) {}
@@ -77,7 +78,7 @@ public:
         if constexpr (std::integral<Result>)
             Ask(Function<std::int64_t()>(std::move(callback)));
         else if constexpr (std::floating_point<Result>)
-            Ask(Function<float()>(std::move(callback)), digits);
+            Ask(Function<double()>(std::move(callback)), digits, !std::same_as<Result, float>);
         else
             Ask(Function<std::string()>(std::move(callback)));
     }
@@ -101,16 +102,17 @@ public:
 
     /// As a number, without its fraction; 0 for what is none.
     std::int64_t ToInt() const;
-    float ToFloat() const;
+    float ToFloat() const { return float(ToDouble()); }
+    double ToDouble() const;
     /// What is shown.
     void AppendTo(std::string& builder) const;
 
 private:
-    TextArg(Kind kind, float number, int digits)
-        : kind(kind), data0(std::int8_t(digits + 1)), value(double(number)) {}
+    TextArg(Kind kind, double number, int digits, bool isDouble)
+        : kind(kind), data0(std::int8_t(digits + 1)), isDouble(isDouble), value(number) {}
 
     void Ask(Function<std::int64_t()> callback);
-    void Ask(Function<float()> callback, int digits);
+    void Ask(Function<double()> callback, int digits, bool givesDouble);
     void Ask(Function<std::string()> callback);
 
     template <class T>
@@ -118,10 +120,12 @@ private:
         return *static_cast<const T*>(svalue.get());
     }
     std::int64_t NowInt() const;
-    float NowFloat() const;
+    double NowDouble() const;
+    bool LooksLike(double a, double b, int pr) const;
 
     Kind kind = Kind::None;
     std::int8_t data0 = 0;  // Digits behind the point + 1; 0 for any number of them.
+    bool isDouble = false;  // Otherwise a number with a fraction has only the digits of a float.
     LongOrDouble value;     // Of what may change, the one that was shown last.
     /// A text, a Ref<Object>, a live value or a function, as the kind says.
     std::shared_ptr<const void> svalue;

@@ -111,7 +111,7 @@ private:
     }
     std::string WriteFixed(const TextArg& argument) const {
         int decimals = digits < 0 ? 2 : digits;
-        if (!argument.IsInt()) return FixedText(argument.ToFloat(), decimals);
+        if (!argument.IsInt()) return FixedText(argument.ToDouble(), decimals);
         // As a number with a fraction, a large one would lose its last digits.
         return std::to_string(argument.ToInt()) + FixedText(0, decimals).substr(1);
     }

@@ -117,6 +117,11 @@ TEST_F(TextsTest, NumbersAndTextsTakeTheirPlaces) {
         {TextUtil::Format("{0}", TextArg(999.9999, 1)), "999.9"},
         {TextUtil::Format("{0}", TextArg(1000.0, 1)), "1000.0"},
         {TextUtil::Format("{0}", 0.1f), "0.1"},
+        {TextUtil::Format("{0} {1}", 100000.0, 2000000.f), "100000 2000000"},
+        {TextUtil::Format("{0} {1} {2}", 123456789.25, 0.0005, 1e20), "123456789.25 0.0005 1e+20"},
+        {TextUtil::Format("{0} {1:F2}", TextArg([] { return 16777217.5; }), 16777217.5),
+         "16777217.5 16777217.50"},
+        {TextUtil::Format("{0}", TextArg(16777217.5, 1)), "16777217.5"},
         {TextUtil::Format("{0}", TextArg(std::numeric_limits<float>::infinity(), 1)), "[Inf]"},
         {TextUtil::Format("{0}", TextArg(std::nanf(""), 1)), "[NaN]"},
         {TextUtil::Format("{0}", Ref<Engine::Object>()), ""},
@@ -196,6 +201,24 @@ TEST_F(TextsTest, LiveArgumentsKeepTheTextUpToDate) {
     DestroyNow(Find("Label"));
     placed.Set(3);
     Step();
+}
+
+TEST_F(TextsTest, WhoGivesAnArgumentMayChangeTheText) {
+    int points = 1;
+    auto write = [&] {
+        SetText(Find("Label"), "A pattern that is too long for the string itself: {0}").Format([&] {
+            if (points == 2) SetText(Find("Label"), "The same for what comes after it: {0}").Format(3);
+            return points;
+        });
+    };
+    write();
+    points = 2;
+    Step(2);
+    EXPECT_EQ(Shown(), "The same for what comes after it: 3");
+    // Also when it is asked for the first time.
+    write();
+    Step(2);
+    EXPECT_EQ(Shown(), "The same for what comes after it: 3");
 }
 
 TEST_F(TextsTest, ABadPatternIsShownAsItIs) {
