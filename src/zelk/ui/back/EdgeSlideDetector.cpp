@@ -23,9 +23,27 @@ public:
 
     void OnBeginDrag(PointerEvent& event) override { parent->Begin(kind, event.position); }
     void OnDrag(PointerEvent& event) override { parent->Slide(kind, event.position); }
-    void OnEndDrag(PointerEvent&) override { parent->Release(kind); }
+    void OnEndDrag(PointerEvent& event) override {
+        bool hasWobbled = GetSceneObject()->GetComponent<TouchArea>().ScreenArea().Contains(event.position);
+        if (!hasWobbled || !parent->IsSliding()) return parent->Release(kind);
+        parent->Cancel();
+        AsyncForget(this, [this, event] { return ClickInTheEnd(event); });
+    }
     void OnPointerClick(PointerEvent& event) override {
-        if (parent->current) return;
+        if (!parent->current) Click(event);
+    }
+
+    EdgeSlideDetector* parent = nullptr;
+    EdgeSlideDetector::Kind kind = EdgeSlideDetector::LeftToRight;
+
+private:
+    /// Until then the slide that was none still moves something.
+    Task<> ClickInTheEnd(PointerEvent event) {
+        co_await WaitWhile(
+            [this] { return parent->current || SceneTransitionManager::Instance()->KeepsPlayerWaiting(); });
+        Click(event);
+    }
+    static void Click(PointerEvent& event) {
         std::vector<PointerHit> hits;
         EventSystem::RaycastAll(event.position, hits);
         for (const PointerHit& hit : hits)
@@ -34,9 +52,6 @@ public:
                 return;
             }
     }
-
-    EdgeSlideDetector* parent = nullptr;
-    EdgeSlideDetector::Kind kind = EdgeSlideDetector::LeftToRight;
 };
 const Type<EdgeStrip> EdgeStrip::type{"Zelk::EdgeSlideDetector.DragHandler", Component::type};
 

@@ -12,8 +12,8 @@ class IEdgeSlideDetectable;
 class TransitionCanvas;
 
 /// Recognises slides that begin at the left or right edge of the screen: one counts when the finger passes
-/// the middle, or leaves the screen in a quick movement. Thin strips along the edges catch them; a tap there
-/// goes on to what lies below.
+/// the middle, or leaves the screen in a quick movement. Thin strips along the edges catch them; a tap there,
+/// which may wobble, goes on to what lies below.
 class EdgeSlideDetector final : public Component {
 public:
     static const Type<EdgeSlideDetector> type;
@@ -48,6 +48,7 @@ private:
     void Begin(Kind from, Vector2 position);
     void Slide(Kind from, Vector2 position);
     void Release(Kind from);
+    bool IsSliding() const { return current && state == State::Swipe; }
     void End(State how);
     float RateOf(Vector2 position) const;
 

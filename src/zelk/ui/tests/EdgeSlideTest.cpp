@@ -87,6 +87,9 @@ TEST_F(EdgeSlideTest, ATapAtTheEdgeGoesOnToWhatIsThere) {
     Tap(Vector2{2, 10});
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(diary->text, "");
+    // Fingers wobble.
+    EXPECT_EQ(Slide({2, 5}, {4, 25}, 3), "left low no");
+    EXPECT_EQ(clicks, 2);
 }
 
 }  // namespace
