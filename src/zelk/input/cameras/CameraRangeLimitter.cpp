@@ -25,6 +25,8 @@ void CameraRangeLimitter::DrawGizmos() {
     GizmosDraw gizmos{Color::Hex(0xFF0000)};
     gizmos.Begin();
     GizmosUtil::DrawRect(rect);
+    Vector2 least{minSize, minSize}, place = GetTransform()->Position().Xy();
+    GizmosUtil::DrawRect(Rect::FromCorners(place - least, place + least));
     gizmos.End();
 }
 

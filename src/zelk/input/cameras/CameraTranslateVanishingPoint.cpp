@@ -2,13 +2,14 @@
 
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "zelk/debug/MemberMarks.h"
 
 namespace Zelk {
 
 const Type<CameraTranslateVanishingPoint> CameraTranslateVanishingPoint::type{
     "Zelk::CameraTranslateVanishingPoint",
     Component::type,
-    {{"offsetX", &CameraTranslateVanishingPoint::offsetX}},
+    {{"offsetX", &CameraTranslateVanishingPoint::offsetX, Limits{-0.05, 0.05}}},
     {.needs = &Camera::type}};
 
 void CameraTranslateVanishingPoint::OnLateUpdate() {

@@ -32,6 +32,9 @@ static void DrawRange(const Rect& range, Color color) {
     GizmosDraw gizmos{color};
     gizmos.Begin();
     GizmosUtil::DrawRect(range);
+    Vector2 min = range.Min(), middle = range.Center(), max = range.Max();
+    gizmos.DrawLine({min.x, middle.y, 0}, {max.x, middle.y, 0});
+    gizmos.DrawLine({middle.x, min.y, 0}, {middle.x, max.y, 0});
     gizmos.End();
 }
 void FitCameraTarget::DrawGizmos() { DrawRange(Range(), Color::Hex(0x3CDC5A)); }

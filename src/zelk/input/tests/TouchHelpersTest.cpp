@@ -11,6 +11,7 @@
 #include "zelk/input/touch/DetectingInputManager.h"
 #include "zelk/input/touch/ExclusiveSelectableManager.h"
 #include "zelk/input/touch/LastTouchPoint.h"
+#include "zelk/input/touch/ScreenTouchPanel.h"
 #include "zelk/input/touch/TouchPanel.h"
 #include "zelk/scene_objects/ids/HierarchyId.h"
 #include "zelk/scene_objects/ids/Id.h"
@@ -75,6 +76,7 @@ UI:
   Key: {rect: bottom-left 0 0 50 50, +Picture: , +Button: }
 )");
     std::string heard;
+    ScreenTouchPanel::Instance();  // Behind everything.
     Ref<DetectingInputManager> mouse = DetectingInputManager::Instance();
     mouse->mouseDown().Subscribe(mouse, [&](Vector2) { heard += "down "; });
     mouse->mouseUp().Subscribe(mouse, [&](Vector2) { heard += "up "; });

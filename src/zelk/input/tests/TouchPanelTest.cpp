@@ -142,6 +142,14 @@ TEST_F(TouchPanelTest, AFingerThatLeavesStillCountsAndLeavesOnce) {
     EXPECT_EQ(panel->FingerCount(), 0);
 }
 
+TEST_F(TouchPanelTest, APinchThatHasNotBegunDoesNotEnd) {
+    Listen();
+    panel->OnSingleCancel().Subscribe(&*camera, [this](const TouchEventData&) { panel->SetEnabled(false); });
+    Play("touch 0 down 50 50; touch 1 down 90 50");
+    EXPECT_EQ(heard, "each down 0, down 0, each down 1, cancel 0, each up 1, each up 0");
+    EXPECT_FALSE(panel->IsNowPinching());
+}
+
 TEST_F(TouchPanelTest, APanelThatLiesBeforeAnotherLeavesPinchesToIt) {
     Read("UI: {+Canvas: , Toy: {rect: bottom-left 0 0 100 100, +TouchArea: , +Zelk::TouchPanel: }}");
     auto& toy = Get<TouchPanel>("Toy");
@@ -368,6 +376,7 @@ TEST_F(TouchPanelTest, LengthsAndPointsOfTheScreen) {
     EXPECT_EQ((ViewportPoint{{1, 1}}.ToScreen(nullptr, Pixel)), Vector2());
     EXPECT_EQ((ViewportPoint{{0.5f, 0.5f}}.ToScreen(nullptr, Viewport)), (Vector2{0.5f, 0.5f}));
     EXPECT_EQ(ScreenUnitExt::Convert(5, Unknown, Pixel), 0);
+    EXPECT_EQ(ScreenCMValue{0}.GetHashCode(), ScreenCMValue{-0.f}.GetHashCode());
     std::string logged;
     Log::Listener listener([&](const Log::Entry& entry) { logged = entry.text; });
     EXPECT_EQ(ScreenUnitExt::Convert(5, Viewport, Viewport), 0);

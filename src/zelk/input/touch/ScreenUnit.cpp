@@ -50,7 +50,8 @@ Vector2 ScreenUnitExt::Convert(Vector2 point, ScreenUnit from, ScreenUnit to, co
 
 template <ScreenUnit unit>
 int ScreenValue<unit>::GetHashCode() const {
-    return int(std::bit_cast<std::uint32_t>(Value) - 1937169414u);
+    float number = Value == 0 ? 0 : Value;  // 0 and -0 are equal.
+    return int(std::bit_cast<std::uint32_t>(number) - 1937169414u);
 }
 template struct ScreenValue<ScreenUnit::Pixel>;
 template struct ScreenValue<ScreenUnit::Inch>;

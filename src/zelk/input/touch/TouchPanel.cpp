@@ -106,6 +106,7 @@ void TouchPanel::Down(int pointer, Vector2 pixel) {
     sscancel.Push(other.data);
     if (!nowPinching) return;
     pinchData.MakePinchData(other.data, finger.data, TargetCamera(), true);
+    isPinchTold = true;
     pinchBegin.Push(pinchData);
 }
 
@@ -134,7 +135,7 @@ void TouchPanel::Up(int pointer, bool isCancelled) {
     }
     mmup.Push(finger->data);
     if (wasSingle) (isCancelled ? sscancel : ssup).Push(finger->data);
-    if (wasPinching) pinchEnd.Push(pinchData);
+    if (wasPinching && std::exchange(isPinchTold, false)) pinchEnd.Push(pinchData);
     auto place = std::ranges::find(fingerList, finger, [](const auto& each) { return each.get(); });
     fingerEventDataPool.push_back(std::move(*place));
     fingerList.erase(place);

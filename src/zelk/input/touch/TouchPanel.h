@@ -135,6 +135,7 @@ private:
     std::vector<std::unique_ptr<FingerEventData2>> fingerEventDataPool;
     FingerEventData2* singleFinger = nullptr;
     bool nowPinching = false;
+    bool isPinchTold = false;  // Not yet while the single finger hears that it has become one of two.
     PinchEventData pinchData{*this};
     mutable TouchEventData raycastEvent{*this};
     // Of two panels that share their pinches, each knows the other.
