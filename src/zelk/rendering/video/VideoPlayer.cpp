@@ -15,11 +15,8 @@
 #include "zelk/scene_objects/GameObjectExt.h"
 
 namespace Zelk {
-namespace {
 
-/// A place for a film from the web. The last one who needs it tidies up, also when the player has gone before
-/// the film came.
-struct FetchedFile {
+struct VideoPlayer::FetchedFile {
     FetchedFile() = default;
     FetchedFile(const FetchedFile&) = delete;
     ~FetchedFile() {
@@ -31,8 +28,6 @@ struct FetchedFile {
                        std::to_string(count++);
 };
 
-}  // namespace
-
 const Type<VideoPlayer> VideoPlayer::type{
     "Zelk::VideoPlayer", Component::type, {}, {.needs = &VideoSource::type}};
 
@@ -40,12 +35,7 @@ Ref<VideoPlayer> VideoPlayer::Create(const Ref<Transform>& parent) {
     return SceneObject::Create("VideoPlayer", parent)->AddComponent<VideoPlayer>();
 }
 
-void VideoPlayer::OnCreate() {
-    source = ExpectComponent<VideoSource>(this);
-    source->SetLooping(true);
-    ExpectComponent<AudioSource>(this)->SetMixerGroup(
-        AudioVolumeManager::Instance()->GetAudioMixerGroup("ScreenShot"));
-}
+VideoSource& VideoPlayer::Source() const { return GetSceneObject()->GetComponent<VideoSource>(); }
 
 void VideoPlayer::OnDestroy() {
     renderTarget.Release();
@@ -56,25 +46,12 @@ void VideoPlayer::OnDestroy() {
 void VideoPlayer::Play(const std::string& path) {
     GetSceneObject()->SetActive(true);
     Stop();
-    if (!Begin(path)) onFailure.Push();
-}
-
-bool VideoPlayer::Begin(const std::string& path) {
-    try {
-        source->Play(path);
-    } catch (const FormatError& error) {
-        Log::Error(error.what());
-        return false;
-    }
-    shownPictures = source->PictureCount();
-    playState = PlayState::WaitPlaying;
-    return true;
+    film = path;
 }
 
 void VideoPlayer::PlayYoutube(const std::string& link) {
     GetSceneObject()->SetActive(true);
     Stop();
-    playState = PlayState::WaitPlaying;
     AsyncForget(this, [this, link] { return Fetch(link); });
 }
 
@@ -88,14 +65,40 @@ Task<> VideoPlayer::Fetch(std::string link) {
     } catch (const IoError& error) {
         Log::Error(error.what());
     }
-    // What plays has opened the file, which may go then.
-    if (request == requests && !(isFetched && Begin(file->path))) onFailure.Push();
+    if (request != requests) co_return;
+    if (!isFetched) {
+        onFailure.Push();
+        co_return;
+    }
+    film = file->path;
+    fetched = file;
 }
 
 void VideoPlayer::OnUpdate() {
-    if (playState == PlayState::None || source->PictureCount() == shownPictures) return;
-    shownPictures = source->PictureCount();
-    Ref<Texture2D> picture = source->Picture();
+    if (!film.empty()) Begin();
+    if (playState != PlayState::None && Source().PictureCount() != shownPictures) ShowPicture();
+}
+
+void VideoPlayer::Begin() {
+    std::string path = std::exchange(film, "");
+    // What plays has opened the file, which may go then.
+    std::shared_ptr<FetchedFile> file = std::exchange(fetched, nullptr);
+    Source().SetLooping(true);
+    ExpectComponent<AudioSource>(this)->SetMixerGroup(
+        AudioVolumeManager::Instance()->GetAudioMixerGroup("ScreenShot"));
+    try {
+        Source().Play(path);
+    } catch (const FormatError& error) {
+        Log::Error(error.what());
+        return onFailure.Push();
+    }
+    shownPictures = Source().PictureCount();
+    playState = PlayState::WaitPlaying;
+}
+
+void VideoPlayer::ShowPicture() {
+    shownPictures = Source().PictureCount();
+    Ref<Texture2D> picture = Source().Picture();
     bool isFirst = playState == PlayState::WaitPlaying;
     if (isFirst) {
         Size2D size(picture->Width(), picture->Height());
@@ -111,7 +114,9 @@ void VideoPlayer::OnUpdate() {
 void VideoPlayer::Stop() {
     requests++;
     playState = PlayState::None;
-    source->Stop();
+    film.clear();
+    fetched = nullptr;
+    Source().Stop();
 }
 
 void VideoPlayer::SetDirectAudioMute(bool isMute) {

@@ -21,7 +21,8 @@ public:
     /// On a new object below that one.
     static Ref<VideoPlayer> Create(const Ref<Transform>& parent);
 
-    // Both also switch its object on.
+    // Both also switch its object on. The film begins with the next frame, or as soon as what the player
+    // stands below is shown.
     void Play(const std::string& path);
     /// A film behind a link, which is fetched first: a file, and no page around it.
     void PlayYoutube(const std::string& link);
@@ -35,10 +36,10 @@ public:
     /// Of the longer side, for films that begin from now on; less than 0 for no limit.
     void SetMaxRenderTargetSize(int size) { maxRenderTargetSize = size; }
 
-    void Pause() { source->Pause(); }
-    void Resume() { source->Resume(); }
+    void Pause() { Source().Pause(); }
+    void Resume() { Source().Resume(); }
     void Stop();
-    bool IsPlaying() const { return source->IsPlaying(); }
+    bool IsPlaying() const { return Source().IsPlaying(); }
     void SetDirectAudioMute(bool isMute);
     /// Stops it and gives the texture back.
     void Cleanup();
@@ -46,14 +47,19 @@ public:
 private:
     enum class PlayState { None, WaitPlaying, Playing };
 
-    void OnCreate() override;
+    /// A film from the web. The last one who needs it tidies up, also when the player has gone before the
+    /// film came.
+    struct FetchedFile;
+
     void OnUpdate() override;
     void OnDestroy() override;
+    VideoSource& Source() const;
     Task<> Fetch(std::string link);
-    /// False when it cannot be played.
-    bool Begin(const std::string& path);
+    void Begin();
+    void ShowPicture();
 
-    Ref<VideoSource> source;
+    std::string film;                      // The path of the one that is to begin; empty without one.
+    std::shared_ptr<FetchedFile> fetched;  // Where that comes from the web.
     RenderTarget renderTarget{"VideoPlayer"};
     int maxRenderTargetSize = -1;
     PlayState playState = PlayState::None;
