@@ -53,10 +53,13 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     EXPECT_NE(player.TextOf("TutorialText"), first);
     player.Press(Key::Escape);
     WaitForPage("1/4");
-    for (const char* page : {"2/4", "3/4", "4/4"}) {
+    for (const char* page : {"2/4", "3/4"}) {
         player.Tap("NextButton");
         WaitForPage(page);
     }
+    Vector2 next = player.PlaceOf("NextButton");
+    for (int tap = 0; tap < 2; tap++) player.Do(InputPlayer::Tap(next, 3));
+    WaitForPage("4/4");
     player.Tap("FinishButton");
     WaitForEnd();
 

@@ -64,15 +64,13 @@ void TutorialDialog::SetUp(const std::string& key) {
         }
         ShowPage(0);
         OnClick(nextButton).Subscribe(this, [this] {
-            index + 1 < int(texts.size()) ? ShowPage(index + 1) : Close();
+            index + 1 < int(texts.size()) ? ShowPage(index + 1) : Finish();
         });
-        OnClick(finishButton).Subscribe(this, [this] { Close(); });
+        OnClick(finishButton).Subscribe(this, [this] { Finish(); });
         OnClick(backButton).Subscribe(this, [this] { ShowPage(index - 1); });
-        // Before the first page there is only the screen that it explains. Nobody closes what he has not
-        // seen.
-        auto leave = [this, shownTime = Time::UnscaledNow()] {
-            constexpr double glance = 0.35;
-            if (index > 0 || Time::UnscaledNow() - shownTime < glance) return;
+        // Before the first page there is only the screen that it explains.
+        auto leave = [this] {
+            if (index > 0 || !IsSeen()) return;
             MirokAudioManager::Instance()->Play("s_cancel");
             Close();
         };
@@ -88,6 +86,7 @@ void TutorialDialog::SetUp(const std::string& key) {
 void TutorialDialog::ShowPage(int page) {
     int last = int(texts.size()) - 1;
     index = std::clamp(page, 0, last);
+    shownTime = Time::UnscaledNow();
     TextUtil::SetText(tutorialText, texts[std::size_t(index)]);
     if (index < int(images.size())) {
         const std::string& image = images[std::size_t(index)];
@@ -102,6 +101,15 @@ void TutorialDialog::ShowPage(int page) {
     UIAnimUtil::UIAnimIn(shown);
     UIAnimUtil::UIAnimOut(hidden);
     if (wasSelected) shown->GetComponent<Selectable>().Select();
+}
+
+bool TutorialDialog::IsSeen() const {
+    constexpr double glance = 0.35;
+    return Time::UnscaledNow() - shownTime >= glance;
+}
+
+void TutorialDialog::Finish() {
+    if (IsSeen()) Close();
 }
 
 void TutorialDialog::Close() { DialogLayer::Close(GetSceneObject()); }
