@@ -10,6 +10,7 @@
 #include "game/railway/TrainCoach.h"
 #include "zelk/app/program/LanguageSetting.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
 
@@ -127,6 +128,14 @@ TEST_F(GalleryPlayTest, WithAGamepad) {
     player->Press(GamepadButton::RightShoulder);
     WaitForCar();
     EXPECT_EQ(player->TextOf("車両名"), "Little Leaf middle car");
+    // After a look inside, the cursor stands on the car that is shown.
+    player->Press(GamepadButton::Y);
+    player->WaitSeconds(0.5);
+    player->Press(GamepadButton::B);
+    player->WaitSeconds(0.5);
+    player->Look("GalleryPadMiddle");
+    EXPECT_EQ(player->TextOf("車両名"), "Little Leaf middle car");
+    EXPECT_TRUE(Zelk::Find(EventSystem::Current()->Selected(), "%Now")->IsActive());
     player->Press(GamepadButton::B);
     player->Wait(30);
     EXPECT_TRUE(player->Sees("Item1"));

@@ -103,7 +103,7 @@ class SelectPuzzle::SelectTopState final : public State {
         carousel->Create<PlamoSceneScrollItem>(
             [this, table](int index, const Ref<PlamoSceneScrollItem>& item) {
                 const MPlamoModeScene& row = *table[std::size_t(index)];
-                item->ListName->SetText(row.GetSceneName());
+                TextUtil::SetText(item->ListName, row.GetSceneName());
                 MirokLoadManagerExt::LoadImage(item->Thumbnail, std::string(row.Thumbnail));
                 Wrap(UISimpleButtonExt::OnClick(item), OnLeave()).Subscribe(item, [this, &row] {
                     PrevSelectPuzzleSaveData::Instance()->SetSceneId(row.PlamoModeSceneId);
@@ -197,7 +197,7 @@ class SelectPuzzle::SelectPuzzleState final : public State {
     }
 
     void FillItem(const MPlamoMode& row, const Ref<PuzzleItem>& item) {
-        item->LevelName->SetText(row.GetName());
+        TextUtil::SetText(item->LevelName, row.GetName());
         MirokLoadManagerExt::LoadImage(item->Image, std::string(row.Thumbnail));
         item->TimeText->SetText(
             PuzzleClearTimeSaveData::ToText(PuzzleClearTimeSaveData::Instance()->GetTime(row.PlamoModeId)));

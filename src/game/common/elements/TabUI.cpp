@@ -3,6 +3,7 @@
 #include "engine/ui/Text.h"
 #include "zelk/scene_objects/BindExt.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
 
@@ -15,7 +16,7 @@ const Type<TabUI> TabUI::type{"TabUI",
 
 void TabUI::Init(const std::string& name) {
     category = name;
-    for (const Ref<Text>& text : {onText, offText}) text->SetText(name);
+    for (const Ref<Text>& text : {onText, offText}) TextUtil::SetText(text, name);
 }
 
 void TabUI::SetSelected(bool selected) {

@@ -16,6 +16,7 @@
 #include "zelk/scene_objects/BoundsExt.h"
 #include "zelk/scene_objects/TransformExt.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
 
@@ -69,7 +70,7 @@ void PartsUI::Init(const Ref<LayoutModePartsUI>& palette, int id, const Ref<Scen
     int cost = list.GetCost(id);
     if (Cost) Cost->SetActive(cost >= 0);
     if (CostN) CostN->SetText(std::to_string(cost));
-    Text->SetText(list.GetName(id));
+    TextUtil::SetText(Text, list.GetName(id));
     Text->GetSceneObject()->SetActive(!Text->GetText().empty());
     Fit(parent->rotation);
     UISimpleButtonExt::OnClick(this).Subscribe(this, [this] { DragWithGamepad(true); });

@@ -17,6 +17,7 @@
 #include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
+#include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -83,7 +84,7 @@ void Gallary::SelectTrainCategory::Fill() {
     ScenesScroll->Create<Item>([this](int index, const Ref<Item>& item) {
         const MTrainSeries& series = *Parent()->trainSeriesTable[std::size_t(index)];
         item->GetSceneObject()->SetName(Format("Item{0}", index));
-        item->SeriesName->SetText(series.GetName());
+        TextUtil::SetText(item->SeriesName, series.GetName());
         MirokLoadManagerExt::LoadImage(item->TrainImage, std::string(series.Thumbnail));
         Wrap(UISimpleButtonExt::OnClick(item), OnLeave()).Subscribe(item, [this, index] { Choose(index); });
     });

@@ -49,20 +49,20 @@ void TrainView::Init() {
 // Facts.
 
 void TrainView::DetailsPanel::Show(const MTrainSeries& series) {
-    name->SetText(series.GetName());
-    cname->SetText("");
-    nameOnly->SetText("");
-    company->SetText(MTrainCompany::FromId(series.TrainCompanyId).GetName());
-    line->SetText(series.GetTrainRoute());
-    begin->SetText(Format(TextManager::Instance()->GetText("A.D. {0}"), series.ServiceStart));
-    elect->SetText(series.GetPowerSystem());
-    maxSpeed->SetText(std::string(series.MaxSpeed) + "km/h");
+    TextUtil::SetText(name, series.GetName());
+    TextUtil::SetText(cname, "");
+    TextUtil::SetText(nameOnly, "");
+    TextUtil::SetText(company, MTrainCompany::FromId(series.TrainCompanyId).GetName());
+    TextUtil::SetText(line, series.GetTrainRoute());
+    TextUtil::SetText(begin, Format(TextManager::Instance()->GetText("A.D. {0}"), series.ServiceStart));
+    TextUtil::SetText(elect, series.GetPowerSystem());
+    TextUtil::SetText(maxSpeed, std::string(series.MaxSpeed) + "km/h");
     TextUtil::SetText(comment, series.GetDescription());
 }
 
 void TrainView::DetailsPanel::Show(const MTrain& car) {
-    cname->SetText(car.GetName());
-    nameOnly->SetText(car.GetName());
+    TextUtil::SetText(cname, car.GetName());
+    TextUtil::SetText(nameOnly, car.GetName());
 }
 
 // The keys of the cars.
@@ -72,7 +72,7 @@ void TrainView::CarriagesPanel::Clear() { DestroyChildrenWithoutPrototypeElement
 Ref<SceneObject> TrainView::CarriagesPanel::AddItem(std::string_view name, std::string_view /*thumbnail*/) {
     Ref<ItemElement> item = InstantiatePrototype(Item, this);
     BindProperties(item.Get());
-    item->Text->SetText(name);
+    TextUtil::SetText(item->Text, name);
     return item->GetSceneObject();
 }
 
@@ -82,7 +82,7 @@ void TrainView::CarriagesPanel::Mark(int index) {
         item->GetComponent<ItemElement>().Now->SetActive(place++ == index);
 }
 
-Ref<SceneObject> TrainView::CarriagesPanel::TryGetFirst() const {
+Ref<SceneObject> TrainView::CarriagesPanel::TryGetItem(int index) const {
     ObjectList items = GetChildrenWithoutPrototypeElement(GetSceneObject());
-    return items->empty() ? nullptr : items->front();
+    return index >= 0 && index < int(items->size()) ? (*items)[std::size_t(index)] : nullptr;
 }

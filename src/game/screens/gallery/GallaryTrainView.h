@@ -43,8 +43,8 @@ public:
         void Clear();
         Engine::Ref<Engine::SceneObject> AddItem(std::string_view name, std::string_view thumbnail);
         void Mark(int index);
-        /// Null without cars.
-        Engine::Ref<Engine::SceneObject> TryGetFirst() const;
+        /// Null when there is no such car.
+        Engine::Ref<Engine::SceneObject> TryGetItem(int index) const;
 
     private:
         Engine::Ref<ItemElement> Item;

@@ -45,7 +45,6 @@ void Gallary::TrainViewState::OnInitialize() {
     BindActive(TutorialButtonGallaryViewTrain);
     outerCamera = Find<VirtualCamera>("OuterCamera");
     stand = TryFind("Stand");
-    InputMonitor::Instance()->RegisterPrioritySelectable(true, view->carriagesPanel->GetSceneObject());
 
     Wrap(ArrowL->OnClick()).Subscribe(this, [this] { Step(-1); });
     Wrap(ArrowR->OnClick()).Subscribe(this, [this] { Step(1); });
@@ -95,7 +94,7 @@ void Gallary::TrainViewState::ShowKeys() {
 void Gallary::TrainViewState::SelectCar() {
     // Otherwise the gamepad would go on from the way back, which is there all the time.
     if (InputMonitor::Instance()->IsGamePadMode())
-        EventSystem::Current()->SetSelected(view->carriagesPanel->TryGetFirst());
+        EventSystem::Current()->SetSelected(view->carriagesPanel->TryGetItem(selected));
 }
 
 // One car after the other.
@@ -108,6 +107,8 @@ void Gallary::TrainViewState::Step(int by) {
 void Gallary::TrainViewState::Choose(int index) {
     selected = index;
     view->carriagesPanel->Mark(index);
+    if (const Ref<SceneObject>& item = view->carriagesPanel->TryGetItem(index))
+        InputMonitor::Instance()->RegisterPrioritySelectable(true, item)->AssignTo(preferred);
     view->switchButton->GetSceneObject()->SetActive(false);
     Remove();
     if (index >= 0) StartAsync(OnLeave(), [this] { return Load(); });

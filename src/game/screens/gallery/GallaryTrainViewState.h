@@ -39,6 +39,7 @@ private:
     Engine::Ref<Engine::SceneObject> stand;  // May be null.
     std::vector<const MTrain*> trains;       // The cars of the series.
     int selected = -1;
+    std::shared_ptr<Zelk::IControlToken> preferred;  // The gamepad begins with the key of the car.
     int loadCounter = 0;                      // A model that comes after another was asked for is not shown.
     Engine::Ref<Engine::SceneObject> target;  // Holds the car by its middle. Null without one.
     std::vector<Engine::Ref<Engine::VirtualCamera>> innerCameras;
