@@ -53,6 +53,15 @@ protected:
             if (entry.level != Log::Level::Information) errors.push_back(entry.text);
         });
     }
+    /// Gives its path.
+    static std::string MakeFilm() {
+        std::string path = testing::TempDir() + "film" + std::to_string(getpid()) + ".mp4";
+        VideoWriter film(path, {.width = 64, .height = 36});
+        for (int i = 0; i < 30; i++) film.AddPicture(Image(64, 36), i / 30.);
+        film.Finish();
+        while (!film.IsOver()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return path;
+    }
     std::vector<std::string> Kept(const std::string& folder) const {
         std::string path = home + "/" + folder + "/toy-railway";
         return Files::Exists(path) ? Files::List(path) : std::vector<std::string>();
@@ -109,14 +118,40 @@ TEST_F(FilmsPlayTest, KeepsAPicture) {
     WaitForEndOfDialog();
 }
 
-TEST_F(FilmsPlayTest, ShowsFilmsOfTheWeb) {
-    std::string path = testing::TempDir() + "web" + std::to_string(getpid()) + ".mp4";
-    {
-        VideoWriter film(path, {.width = 64, .height = 36});
-        for (int i = 0; i < 30; i++) film.AddPicture(Image(64, 36), i / 30.);
-        film.Finish();
-        while (!film.IsOver()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+TEST_F(FilmsPlayTest, AGamepadKeepsAPicture) {
+    player.Tap("Photo");
+    WaitFor("Save");
+    player.WaitSeconds(1);
+    // The first press only shows where one is.
+    for (int press = 0; press < 2; press++) {
+        player.Press(GamepadButton::A);
+        player.WaitSeconds(.3);
     }
+    player.WaitUntil("the picture is kept", [&] { return !Kept("Pictures").empty(); });
+    player.WaitSeconds(1);
+    player.Press(GamepadButton::B);
+    WaitForEndOfDialog();
+}
+
+TEST_F(FilmsPlayTest, AFilmBeginsWhenItsPlaceIsShown) {
+    std::string path = MakeFilm();
+    Ref<SceneObject> place = SceneObject::Create("Place");
+    place->SetActive(false);
+    Ref<Zelk::VideoPlayer> video = Zelk::VideoPlayer::Create(place->GetTransform());
+    video->SetDirectAudioMute(true);
+    video->Play(path);
+    bool isThere = false;
+    video->OnPlay().Subscribe(place, [&] { isThere = true; });
+    player.WaitSeconds(.3);
+    EXPECT_FALSE(isThere);
+    place->SetActive(true);
+    player.WaitUntil("the film runs", [&] { return isThere; });
+    EXPECT_EQ(video->Texture()->Width(), 64);
+    Files::Delete(path);
+}
+
+TEST_F(FilmsPlayTest, ShowsFilmsOfTheWeb) {
+    std::string path = MakeFilm();
     const std::string fine = "HTTP/1.0 200 OK\r\n\r\n";
     AnsweringServer server({fine + Files::Read(path), fine + "<html>A page about trains</html>"});
     Files::Delete(path);

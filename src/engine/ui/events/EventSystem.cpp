@@ -109,6 +109,7 @@ void EventSystem::SetSelected(const Ref<SceneObject>& object) {
 }
 
 void EventSystem::Choose(const Ref<SceneObject>& object) {
+    isGuess = false;
     if (object == selected) return;
     Ref<SceneObject> before = std::exchange(selected, object);
     std::erase_if(formerlySelected,
@@ -281,7 +282,9 @@ bool EventSystem::RequireSelection() {
         auto first = std::ranges::find(all, Detail::Reach::Direct,
                                        [](const Selectable* each) { return Detail::ReachOf(*each); });
         if (first == all.end()) first = all.begin();
-        if (first != all.end()) (*first)->SelectInView();
+        if (first == all.end()) return false;
+        (*first)->SelectInView();
+        isGuess = true;
     }
     return false;
 }

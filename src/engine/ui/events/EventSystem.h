@@ -47,6 +47,8 @@ public:
 
     /// The object that gamepad and keys move from and submit to. Null when it has been destroyed.
     const Ref<SceneObject>& Selected() const { return selected; }
+    /// It is only the first control that there was: nobody has chosen it, and it was not selected before.
+    bool IsGuess() const { return isGuess; }
     /// Null clears the selection. To keep it clear, do so in each frame: meanwhile gamepad and keys bring
     /// nothing back.
     void SetSelected(const Ref<SceneObject>& object);
@@ -101,6 +103,7 @@ private:
     bool isMouseThere = false;
     Ref<SceneObject> selected;
     std::vector<Ref<SceneObject>> formerlySelected;
+    bool isGuess = false;
     bool wasCleared = false;
     bool hasStick = true;
     bool hasArrowKeys = true;

@@ -5,6 +5,7 @@
 #include "zelk/app/program/ShareTextManager.h"
 #include "zelk/app/sound/AudioVolumeManager.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
+#include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/rendering/sharing/Downscaling.h"
 #include "zelk/rendering/sharing/Gallary.h"
 #include "zelk/rendering/sharing/Sharing.h"
@@ -35,6 +36,7 @@ void ScreenShotDialog::OnCreate() {
     bind(Save, "%Save", pressedSave);
     bind(Share, "%Share", pressedShare);
     UISimpleButtonExt::OnClick(this).Subscribe(this, [this] { Cancel(); });
+    InputMonitor::Instance()->RegisterPrioritySelectable(true, Save, 1);
     video = VideoPlayer::Create(GetTransform());
 
     // Above all others.

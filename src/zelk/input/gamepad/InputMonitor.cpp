@@ -32,6 +32,7 @@ bool IsScreenUsed() {
 
 bool CanBeUsed(const Ref<Selectable>& selectable) {
     return selectable && selectable->IsActiveAndEnabled() && selectable->IsInteractable() &&
+           selectable->GetNavigation().mode != Navigation::Mode::None &&
            ClickableUtil::IsClickable(selectable);
 }
 
@@ -108,29 +109,33 @@ void InputMonitor::OnLateUpdate() {
     ChooseMode();
     MoveVirtualMouse();
     const Ref<SceneObject>& selected = events->Selected();
+    if (!IsScreenUsed() && IsGuess(selected)) SelectInsteadOfGuess();
     if (!IsGamePadMode()) {
         // Keys may have moved the selection, and a text may be being written.
         bool isWriting = selected && selected->TryGetComponent<TextField>();
-        if (IsScreenUsed() && !isWriting)
-            ClearSelectable();
-        else if (selected && !hadSelection && selected->TryGetComponent<BackButton>())
-            SelectInsteadOfGuess();
+        if (IsScreenUsed() && !isWriting) ClearSelectable();
     } else if (IsVirtualMouseMode() || IsDummyTargetMode()) {
         ClearSelectable();
     } else {
-        // With the first press, the event system takes the first control that it finds.
-        bool isGuess = changedModeCount == 1 && selected && selected->TryGetComponent<BackButton>();
-        KeepSelection(isGuess ? nullptr : selected);
+        KeepSelection(selected);
     }
     hadSelection = events->Selected() != nullptr;
     MoveCursor();
 }
 
+bool InputMonitor::IsGuess(const Ref<SceneObject>& selected) const {
+    return selected && !hadSelection &&
+           (EventSystem::Current()->IsGuess() || selected->TryGetComponent<BackButton>());
+}
+
 void InputMonitor::SelectInsteadOfGuess() {
-    // With the first press of a key, too: who presses twice does not want to leave.
+    bool leadsAway = bool(EventSystem::Current()->Selected()->TryGetComponent<BackButton>());
     Ref<Selectable> found = FindPreferred();
-    if (!found) found = FindInMiddle();
-    if (found) found->Select();
+    if (!found && leadsAway) found = FindInMiddle();
+    if (found)
+        found->Select();
+    else if (leadsAway && IsGamePadMode())
+        ClearSelectable();  // There is a key for that.
 }
 
 void InputMonitor::ChooseMode() {
@@ -168,6 +173,8 @@ void InputMonitor::KeepSelection(const Ref<SceneObject>& selected) {
     } else if (Ref<Selectable> found = FindSelectable()) {
         found->Select();
         NextSelectable::Refresh();
+    } else if (selected) {
+        ClearSelectable();
     }
 }
 
@@ -224,9 +231,7 @@ Ref<Selectable> InputMonitor::FindInMiddle() {
     float least = std::numeric_limits<float>::infinity();
     for (Selectable* control : Selectable::Enabled()) {
         float distance = Distance(control->ScreenArea().Center(), middle);
-        if (distance >= least || control->GetNavigation().mode == Navigation::Mode::None ||
-            !CanBeUsed(control))
-            continue;
+        if (distance >= least || !IsGoodChoice(control)) continue;
         least = distance;
         best = control;
     }

@@ -90,6 +90,9 @@ private:
     Ref<Selectable> FindSelectable();
     Ref<Selectable> FindPreferred();
     Ref<Selectable> FindInMiddle();
+    /// With the first press while nothing is selected, the event system may take the first control that it
+    /// finds. A screen knows better, and who presses twice does not want to leave.
+    bool IsGuess(const Ref<SceneObject>& selected) const;
     void SelectInsteadOfGuess();
 
     ObservableValue<bool> gamePadMode;

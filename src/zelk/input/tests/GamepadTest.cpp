@@ -12,6 +12,7 @@
 #include "zelk/input/gamepad/GamepadInformationBar.h"
 #include "zelk/input/gamepad/InputActionWithHelp.h"
 #include "zelk/input/gamepad/NextSelectable.h"
+#include "zelk/ui/back/BackButtonManager.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
 #include "zelk/ui/covers/ScreenCover.h"
 #include "zelk/ui/tests/LibraryUiTest.h"
@@ -271,6 +272,53 @@ UI:
     Play("touch 0 down 300 20");
     EXPECT_FALSE(VirtualMouse::Current()->IsOnScreen());
     Step(30);
+    EXPECT_FALSE(pin->IsActive());
+}
+
+/// With the first press after the screen was touched, the event system takes the first control.
+TEST_F(GamepadTest, WhoTakesUpTheGamepadDoesNotLeave) {
+    Read(R"(
+UI:
+  +Canvas:
+  Back: {rect: top-left 0 0 100 100, +Picture: , +Button: , +Zelk::BackButton: }
+  Shutter: {rect: right 0 0 100 100, +Picture: , +Button: }
+)");
+    std::string clicked;
+    for (const char* name : {"Back", "Shutter"})
+        UISimpleButtonExt::OnClick(Find(name)).Subscribe(Find(name), [&, name] { clicked += name; });
+    for (bool hasShutter : {true, false}) {
+        Find("Shutter")->SetActive(hasShutter);
+        Do(InputPlayer::Tap({320, 20}, 2));
+        StepSeconds(1);
+        for (int press = 0; press < 3; press++) {
+            Do(InputPlayer::Press(GamepadButton::A));
+            StepSeconds(0.4);
+        }
+        EXPECT_EQ(std::exchange(clicked, ""), hasShutter ? "ShutterShutter" : "");
+        EXPECT_EQ(Selected(), hasShutter ? "Shutter" : "");
+    }
+    Do(InputPlayer::Press(GamepadButton::B));
+    EXPECT_EQ(clicked, "Back");
+    // A question begins with its harmless answer, also for him.
+    Find("Shutter")->SetActive(true);
+    monitor->RegisterPrioritySelectable(true, Find("Back"));
+    Do(InputPlayer::Tap({320, 20}, 2));
+    StepSeconds(1);
+    Do(InputPlayer::Press(GamepadButton::Up));
+    StepSeconds(0.4);
+    EXPECT_EQ(Selected(), "Back");
+}
+
+TEST_F(GamepadTest, WhatCanNoLongerBeUsedIsNotSelected) {
+    Read("UI: {+Canvas: , Only: {rect: centre 0 0 100 100, +Picture: , +Button: }}");
+    monitor->SetCursor("Pin");
+    Get<Button>("Only").Select();
+    StepSeconds(0.5);
+    Ref<SceneObject> pin = CursorToSelectable::Instance()->GetTransform()->Child(0)->GetSceneObject();
+    EXPECT_TRUE(pin->IsActive());
+    Get<Button>("Only").SetInteractable(false);
+    StepSeconds(0.5);
+    EXPECT_EQ(Selected(), "");
     EXPECT_FALSE(pin->IsActive());
 }
 
