@@ -89,16 +89,10 @@ void LayoutMode::SetTrainOuterLightingSetting() {
 }
 
 void LayoutMode::SetTrainInnerLightingSetting() {
-    LayoutTime time = NowTimeSettings::Instance()->Value().Get();
+    // The light of the sky stays as it is: it falls on the world outside, too.
     EnvironmentSettings& present = Environment::Current();
     present.reflection = Assets::TryLoad<Cubemap>("TrainCubemap");
-    // After dark a car has its own light, and the world outside stays dark.
-    if (time == LayoutTime::Daytime) {
-        present.ambientSky = Color::White();
-        present.ambientEquator = {0.6f, 0.7f, 0.8f, 1};
-        present.ambientGround = {0.05f, 0.05f, 0.05f, 1};
-    }
-    present.emissionStrength = CarLampsOf(time);
+    present.emissionStrength = CarLampsOf(NowTimeSettings::Instance()->Value().Get());
     const Ref<VirtualCamera>& seat = VirtualCameraManager::Instance()->ActiveVC();
     Ref<TrainCoach> car = seat ? seat->GetSceneObject()->TryGetComponentInParents<TrainCoach>() : nullptr;
     ClearGlass(car ? car->GetSceneObject() : nullptr);
