@@ -16,6 +16,7 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Plate.h"
 #include "engine/ui/Sprite.h"
 #include "game/common/scenes/SceneChanger.h"
 #include "game/layout/LayoutMode.h"
@@ -157,6 +158,11 @@ TEST_F(SavedLayoutPlayTest, ALayoutComesBackAsItWasLeft) {
 
     player.WaitSeconds(0.3);
     Leave();
+    // On its card the dark town has a dark sky.
+    Image cards = player.Look("SavedNightCard");
+    Rect photo = player.Get<Plate>("Layout06_pA/Face/Backdrop").ScreenArea();
+    Color32 sky = cards.Pixel(int(photo.Center().x), int(photo.y + 0.95f * photo.height));
+    EXPECT_LT(int(sky.r) + sky.g + sky.b, 350);
     Open();
     EXPECT_EQ(Placed(), items);
     EXPECT_THAT(CarsOn(0), ElementsAre(redHead, redMiddle, redHead));

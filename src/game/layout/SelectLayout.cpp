@@ -1,6 +1,7 @@
 #include "game/layout/SelectLayout.h"
 
 #include "engine/ui/Picture.h"
+#include "engine/ui/Plate.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/common/MirokAudioManager.h"
@@ -26,14 +27,27 @@ const Type<PrevSelectLayoutSaveData> PrevSelectLayoutSaveData::type{
     "PrevSelectLayoutSaveData",
     SavedRecord::type,
     {{"currentLayout", &PrevSelectLayoutSaveData::currentLayout}}};
-const Type<SelectLayout::Item> SelectLayout::Item::type{
-    "SelectLayout.Item",
-    PrototypeElement::type,
-    {{"LevelName", &Item::LevelName, Bind{"%Text"}}, {"Image", &Item::Image, Bind{"%Image"}}}};
+const Type<SelectLayout::Item> SelectLayout::Item::type{"SelectLayout.Item",
+                                                        PrototypeElement::type,
+                                                        {{"LevelName", &Item::LevelName, Bind{"%Text"}},
+                                                         {"Image", &Item::Image, Bind{"%Image"}},
+                                                         {"Backdrop", &Item::Backdrop, Bind{"%Backdrop"}}}};
 const Type<SelectLayout> SelectLayout::type{"SelectLayout",
                                             Component::type,
                                             {{"mainScroll", &SelectLayout::mainScroll, Bind{"%MainScroll"}},
                                              {"myFavorite", &SelectLayout::myFavorite, Bind{"%MyFavorite"}}}};
+
+/// Of the photo of a layout, which shows the board alone, as light or dark as it was there.
+static Color BackdropAt(LayoutTime time) {
+    switch (time) {
+        case LayoutTime::Evening:
+            return Color::Hex(0xE0A98C);
+        case LayoutTime::Night:
+            return Color::Hex(0x35456F);
+        default:
+            return Color::Hex(0xE9D2AC);
+    }
+}
 
 void SelectLayout::OnCreate() { MirokSceneInitializer::Awake(); }
 
@@ -72,6 +86,7 @@ void SelectLayout::Fill(const Ref<Item>& item, const MLayoutBase& base) {
     TextUtil::SetText(item->LevelName, base.GetName());
     auto saved = LayoutModeSaveDataManager::GetInstance(base.LayoutBaseId)->Load(base.LayoutBaseId);
     Ref<Sprite> photo = saved ? saved->ThumbnailSprite() : nullptr;
+    item->Backdrop->SetColor(BackdropAt(saved ? saved->time : LayoutTime::Daytime));
     if (photo)
         item->Image->SetSprite(photo);
     else

@@ -24,6 +24,8 @@ public:
         static const Engine::Type<Item> type;
         Engine::Ref<Engine::SceneObject> LevelName;
         Engine::Ref<Engine::Picture> Image;
+        /// Behind the photo.
+        Engine::Ref<Engine::Plate> Backdrop;
         int LayoutBaseId = 0;
     };
 
