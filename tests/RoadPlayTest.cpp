@@ -132,9 +132,10 @@ protected:
         EXPECT_TRUE(IsPlaying("b_home"));
         Ref<TrainCoach> car = Scenes::TryFindFirst<TrainCoach>();
         ASSERT_TRUE(car);
-        Vector3 place = car->GetTransform()->Position();
+        Vector3 place = car->GetTransform()->Position(), ahead = View()->GetTransform()->Forward();
         player.WaitSeconds(2);
         EXPECT_GT(Distance(car->GetTransform()->Position(), place), 1);
+        EXPECT_LT(Distance(View()->GetTransform()->Forward(), ahead), 0.001f) << "the town stays in view";
         Look("Home");
         Ref<VirtualCamera> view = View();
         player.WaitUntil("another view", [&] { return View() != view; });

@@ -199,15 +199,17 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, Trai
         float along = start + float(i) * stepLength;
         Vector3 place = rail.GetPos(along);
         soon->SetPose(place + Vector3::Up() * 2, Quaternion::LookRotation(rail.GetPos(along + 1) - place));
+        camera->lookAt = soon;
+        if (follow) camera->follow = soon;
+        camera->Update(-1);
         if (follow) {
-            camera->follow = camera->lookAt = soon;
-            camera->Update(-1);
             Vector3 way = camera->GetTransform()->Position() - eye;
             Solid room = Solid::Sphere(eye, 2.5f);
             isGood = !Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)});
             eye += way;
-            if (i % 6 == 0) isGood = isGood && isFull();
         }
+        // Also what only turns after the train may come to look at the empty table.
+        if (i % 6 == 0) isGood = isGood && isFull();
         // A tree or a post may pass between them, but not right before the camera.
         Vector3 toTrain = soon->Position() - eye;
         if (auto hit = Physics::Raycast({eye, toTrain}, {.layers = Scenery(), .length = Length(toTrain)})) {
@@ -218,11 +220,9 @@ bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, Trai
         constexpr float nearCar = 50;
         isGood = isGood && !rail.IsWarp(along) && !(follow && rail.IsWarp(along + nearCar)) && hidden < 3;
     }
-    if (follow) {
-        camera->follow = follow;
-        camera->lookAt = lookAt;
-        camera->Update(-1);
-    }
+    camera->follow = follow;
+    camera->lookAt = lookAt;
+    camera->Update(-1);
     return isGood;
 }
 

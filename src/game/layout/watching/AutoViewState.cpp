@@ -193,6 +193,8 @@ bool LayoutMode::AutoViewState::ShowTown() {
     }
     if (!best) return false;
     aim(*best);
+    // It holds still: after the train it would turn away from the town.
+    best->vcamera->lookAt = nullptr;
     passing = train;
     Show(best->vcamera, best);
     nextChangedTime = Time::UnscaledNow() + seconds;
