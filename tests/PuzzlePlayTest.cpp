@@ -316,8 +316,8 @@ Kit:
 
 /// Whatever the player has done since he placed it.
 TEST_F(PuzzlePlayTest, APartThatIsTakenBackIsLikeTheOthers) {
-    Open("PuzzleHouse_easy", 1, 1);
-    Card floor = builder.Choose(true);
+    Open("PuzzleHouse_normal", 2, 2);  // It begins with the terrace.
+    Card table = builder.Choose(true);
     builder.PlaceNext();
     Press("ZoomButton");
     Press("ReturnButton");
@@ -336,15 +336,15 @@ TEST_F(PuzzlePlayTest, APartThatIsTakenBackIsLikeTheOthers) {
         float share = (high.y - low.y) / card->ScreenArea().height;
         EXPECT_TRUE(share > 0.4f && share < 1) << part->GetSceneObject()->Name() << " " << share;
     }
-    EventSystem::Current()->SetSelected(floor->GetSceneObject());
+    EventSystem::Current()->SetSelected(table->GetSceneObject());
     for (int i = 0; i < 2; i++) {  // Takes it, and lets it go.
         player.Press(GamepadButton::A);
         player.Wait(20);
     }
-    EXPECT_EQ(EventSystem::Current()->Selected(), floor->GetSceneObject());
+    EXPECT_EQ(EventSystem::Current()->Selected(), table->GetSceneObject());
     player.Tap("HintButton");
     player.Wait(2);
-    EXPECT_TRUE(floor->Parts()->IsShowedHint());
+    EXPECT_TRUE(table->Parts()->IsShowedHint());
 }
 
 /// Pictures of parts fit only where they were taken.
