@@ -14,6 +14,8 @@ namespace Zelk {
 namespace {
 
 constexpr float radius = 0.35f;
+/// What he bumps his head against stays before the eyes: a camera sees nothing that is nearer than this.
+constexpr float headroom = 0.15f;
 
 unsigned Ground() {
     static const CachedLayerMask mask{"Default", "Train", "Parts"};
@@ -69,12 +71,13 @@ const Type<CollisionChecker> CollisionChecker::type{
 
 void CollisionChecker::Init(float height, bool isFloating) {
     floating = isFloating;
+    eyeHeight = height;
     static const CachedLayerName player("Player");
     if (!floating && player.Name() >= 0) GetSceneObject()->SetLayer(player.Name());
     controller = RequireComponent<CharacterController>(this);
     controller->SetRadius(radius);
-    controller->SetHeight(height);
-    controller->SetCenter({0, -height / 2, 0});
+    controller->SetHeight(height + headroom);
+    controller->SetCenter({0, (headroom - height) / 2, 0});
     // A stair of the toy world.
     constexpr float highestStep = 0.45f;
     controller->SetStepHeight(highestStep);
@@ -82,12 +85,10 @@ void CollisionChecker::Init(float height, bool isFloating) {
 
 // Where it stands.
 
-Vector3 CollisionChecker::FootPoint() const {
-    return GetTransform()->Position() - Vector3::Up() * controller->Height();
-}
+Vector3 CollisionChecker::FootPoint() const { return GetTransform()->Position() - Vector3::Up() * eyeHeight; }
 
 void CollisionChecker::SetFootPoint(Vector3 point) {
-    GetTransform()->SetPosition(point + Vector3::Up() * controller->Height());
+    GetTransform()->SetPosition(point + Vector3::Up() * eyeHeight);
     eyesBehind = 0;
 }
 
@@ -109,7 +110,7 @@ void CollisionChecker::Move(Vector3 motion) {
     unsigned rails = Rails().Mask();
     bool isBeside =
         !floating && Physics::OverlapAny(BodyAt(FootPoint(), controller->Height()), {.layers = rails});
-    controller->SetPassedLayers(isBeside ? rails : 0);
+    controller->SetPassedLayers(floating ? ~0u : isBeside ? rails : 0);
 
     bool wasGrounded = IsGrounded();
     Vector3 before = GetTransform()->Position();
@@ -180,8 +181,8 @@ std::optional<Vector3> CollisionChecker::FindPlaceBeyond(Vector3 way) const {
         if (!top) continue;
         std::optional<Vector3> ground = FindGround(place + Vector3::Up() * reach, 2 * reach);
         if (ground && IsFree(*ground)) return ground;
-        // What stands there is gone round, unless it is a hill.
-        if (!onTop && !HasRails(*top)) {
+        // What stands there is gone round, unless it is a hill. What lies far below is beside the world.
+        if (!onTop && !HasRails(*top) && top->y > FootPoint().y - reach) {
             onTop = top;
             farthest = gone + detour;
         }

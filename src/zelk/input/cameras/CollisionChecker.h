@@ -48,6 +48,7 @@ private:
     bool IsFree(Vector3 place) const;
 
     Ref<CharacterController> controller;
+    float eyeHeight = 0;
     bool floating = false;
     bool warping = false;
     double prevTime = -1;    // Of the last crossing that was shown.

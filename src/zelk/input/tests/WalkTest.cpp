@@ -194,13 +194,32 @@ TEST_F(WalkTest, WhereNothingIsBeyondRailsAreAWall) {
     AddRails();
     AddBox({0, 2.5f, 40}, {100, 6, 30}, "RailCollider2");
     manager->StartLookAroundMove();
+    AddBox({0, -8, 60}, {100, 2, 8});  // What the world stands on.
     Walk({0, 1}, 2.5);
     ExpectFeet({0, 0, 12.64f});
+}
+
+TEST_F(WalkTest, InAJumpHisEyesStayBelowARoof) {
+    constexpr float roof = 2.4f;
+    AddBox({0, roof + 0.1f, 0}, {20, 0.2f, 20});
+    manager->StartLookAroundMove();
+    Walk({}, 0.1);
+    EXPECT_NEAR(view->Position().y, 1.7f, 0.01f);
+    manager->JumpLookAroundMovePosition();
+    float highest = 0;
+    for (int i = 0; i < 60; i++) {
+        Walk({}, 0.017);
+        highest = std::max(highest, view->Position().y);
+    }
+    EXPECT_GT(highest, 2);
+    EXPECT_LT(highest, roof - 0.1f) << "which is nearer than a camera sees";
 }
 
 TEST_F(WalkTest, WhoFloatsFliesWhereHeLooks) {
     AddRails();
     AddBox({0, 5, 12}, {20, 10, 1});
+    manager->StartLookAroundMove();  // Who has walked before flies through walls, too.
+    manager->StartNormalCamera();
     eyes->GetTransform()->SetRotation(Quaternion::Euler({-30, 0, 0}));
     manager->StartLookAroundMove([](LookAroundMoveState& state) { state.SetFloating(true).SetHeight(2); });
     manager->JumpLookAroundMovePosition();
