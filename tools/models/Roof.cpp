@@ -130,20 +130,13 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
     }
     Paint caps = look.tiles * 0.92f;
     if (ridge > 0.1f) {
-        constexpr float half = 0.3f;
-        shape.Add(kit.Prism({{-half, -0.02f}, {half, -0.02f}, {0.16f, 0.2f}, {-0.16f, 0.2f}},
-                            2 * ridge + 0.3f, 0.05f, caps)
-                      .At(0, top + 0.03f, 0));
-        // Steep tiles fall away from it. What closes the gap is another line of single pixels, and lies over
-        // the dark bevel of the cap.
-        constexpr float foot = half + 0.03f, head = half - 0.03f;
-        float fallen = foot * look.rise / (look.wide / 2);
-        for (float side : {-1.f, 1.f})
-            shape.AddFace({{side * foot, top - fallen, -ridge},
-                           {side * foot, top - fallen, ridge},
-                           {side * head, top + 0.08f, ridge},
-                           {side * head, top + 0.08f, -ridge}},
-                          {side * look.rise, look.wide / 2, 0}, caps);
+        // Its sides end below the tiles: an edge of its own there would be a line of single pixels, and so
+        // dots.
+        constexpr float half = 0.32f, below = 0.06f;
+        float foot = -half * look.rise / (look.wide / 2) - below;
+        shape.Add(kit.Prism({{-half, foot}, {half, foot}, {0.16f, 0.23f}, {-0.16f, 0.23f}}, 2 * ridge + 0.3f,
+                            0.05f, caps)
+                      .At(0, top, 0));
     }
     if (look.isHipped && !kit.isFar)
         for (float side : {-1.f, 1.f})
