@@ -64,6 +64,8 @@ struct Mouth {
 
     static constexpr float half = 7.6f;
     static constexpr float wallTop = 9.0f;
+    /// Metres ahead.
+    static constexpr float hillBegins = -0.6f;
 
     float Ahead(Vector2 from) const { return Dot(from - place, facing); }
     float Aside(Vector2 from) const { return std::abs(Cross(from - place, facing)); }
@@ -192,20 +194,23 @@ private:
                 knot.isOnBoard = rim.depth > cell * 0.3f;
                 knot.isFree = knot.isOnBoard;
                 if (!knot.isOnBoard) place = rim.point;
+                Vector2 slope = place;
                 for (const Mouth& mouth : mouths)
                     if (mouth.Aside(place) < Mouth::half + 1 &&
-                        std::abs(mouth.Ahead(place) + 0.6f) < cell * 0.5f) {
+                        std::abs(mouth.Ahead(place) - Mouth::hillBegins) < cell * 0.5f) {
                         // The hill begins in a straight line behind the wall.
-                        place = place - mouth.facing * (mouth.Ahead(place) + 0.6f);
+                        place = place - mouth.facing * (mouth.Ahead(place) - Mouth::hillBegins);
+                        slope = place - mouth.facing;
                         knot.isFree = false;
                     }
-                Vector3 normal = Normal(place);
+                Vector3 normal = Normal(slope);
                 knot.corner =
                     shape.AddCorner({place.x, Height(place), place.y}, normal, Grass(place, normal.y));
             }
     }
 
-    bool IsMouth(const std::uint32_t (&corners)[4]) const {
+    /// Whose wall stands in that cell, between flat ground and the hill. Null for most.
+    const Mouth* TryFindWall(const std::uint32_t (&corners)[4]) const {
         float low = 1e9f, high = -1e9f;
         Vector3 middle;
         for (std::uint32_t corner : corners) {
@@ -214,10 +219,31 @@ private:
             low = std::min(low, at.y);
             high = std::max(high, at.y);
         }
-        return std::ranges::any_of(mouths, [&](const Mouth& mouth) {
+        auto wall = std::ranges::find_if(mouths, [&](const Mouth& mouth) {
             Vector2 at{middle.x, middle.z};
             return high - low > 3 && mouth.Aside(at) < Mouth::half && std::abs(mouth.Ahead(at)) < 2 * cell;
         });
+        return wall == mouths.end() ? nullptr : &*wall;
+    }
+
+    /// The parts of a cell before and behind a wall, without what would stand upright between them.
+    void AddBesideWall(const Mouth& mouth, const std::uint32_t (&corners)[4]) {
+        for (float side : {-1.f, 1.f}) {
+            std::vector<std::uint32_t> part;
+            for (std::uint32_t corner : corners) {
+                Vector3 at = shape.corners[corner].position;
+                float ahead = mouth.Ahead({at.x, at.z}) - Mouth::hillBegins;
+                constexpr float close = 0.01f;
+                if (side * ahead < -close) continue;
+                if (side > 0 && ahead < close) {
+                    Vector2 before = Vector2{at.x, at.z} + mouth.facing * 0.2f;
+                    Vector3 normal = Normal(before + mouth.facing);
+                    corner = shape.AddCorner({at.x, Height(before), at.z}, normal, Grass(before, normal.y));
+                }
+                part.push_back(corner);
+            }
+            for (std::size_t i = 2; i < part.size(); i++) shape.AddTriangle(part[0], part[i - 1], part[i]);
+        }
     }
 
     void AddCell(int column, int row) {
@@ -226,18 +252,27 @@ private:
         if (std::ranges::none_of(knot, &Knot::isOnBoard)) return;
         std::uint32_t corners[4];
         for (int i = 0; i < 4; i++) corners[i] = knot[i]->corner;
-        if (IsMouth(corners)) return;
+        if (const Mouth* wall = TryFindWall(corners)) return AddBesideWall(*wall, corners);
         // Neighbours are divided in different directions, which hides the grid.
         int first = (column + row) % 2;
         shape.AddQuad(corners[first], corners[first + 1], corners[first + 2], corners[(first + 3) % 4]);
     }
 
-    /// Four cells can be one from afar when nothing special lies in them.
+    /// Four cells can be one from afar when nothing special lies in them and it hides none of their corners:
+    /// the sun sees the far level, which would shade the near one there.
     bool IsCoarse(int column, int row) {
         if (!kit.isFar || column < 0 || row < 0 || column + 2 > columns || row + 2 > rows) return false;
         for (int i = 0; i < 9; i++)
             if (!At(column + i % 3, row + i / 3).isFree) return false;
-        return true;
+        auto height = [&](int x, int z) { return shape.corners[At(column + x, row + z).corner].position.y; };
+        // A straight line from one corner through above that knot.
+        auto hides = [&](int x, int z, int knotX, int knotZ) {
+            constexpr float most = 0.05f;
+            float line = (height(x, z) + height(2 * knotX - x, 2 * knotZ - z)) / 2;
+            return line > height(knotX, knotZ) + most;
+        };
+        return !hides(0, 0, 1, 0) && !hides(0, 0, 0, 1) && !hides(2, 2, 1, 2) && !hides(2, 2, 2, 1) &&
+               !hides(0, 0, 1, 1) && !hides(2, 0, 1, 1);
     }
 
     void AddPiece(int left, int back, int right, int front) {

@@ -226,7 +226,7 @@ TEST_F(Recipes, PiecesOfGroundFitTogetherAtEveryLevel) {
         "- ground: {outline: [[-40, -30], [40, -30], [40, 30], [-40, 30]], corner: 7, hills: [{at: [-20, 0], radius: 25}]}\n");
     ASSERT_EQ(model[0].near.pieceStarts.size(), model[0].far.pieceStarts.size());
     EXPECT_GT(model[0].near.pieceStarts.size(), 6u);
-    EXPECT_LT(model[0].far.triangles.size(), model[0].near.triangles.size() * 2 / 3);
+    EXPECT_LT(model[0].far.triangles.size(), model[0].near.triangles.size() * 4 / 5);
 
     // The places on the rim of a piece are those that lie on an edge of one triangle only.
     using Place = std::pair<long, long>;
@@ -248,6 +248,48 @@ TEST_F(Recipes, PiecesOfGroundFitTogetherAtEveryLevel) {
     constexpr std::size_t grass = 4 * 3;
     for (std::size_t piece = 0; piece < grass; piece++)
         EXPECT_EQ(rim(model[0].near, piece), rim(model[0].far, piece)) << "piece " << piece;
+}
+
+/// No train shows through the meadow above it, and the far level, which the sun sees, shades no near one.
+TEST_F(Recipes, AHillIsClosedBehindATunnelsWallAndLooksTheSameToTheSun) {
+    Model model = Make(
+        "- ground: {outline: [[-40, -30], [40, -30], [40, 30], [-40, 30]], cell: 2.4, "
+        "hills: [{at: [-20, 0], radius: 30, height: 10}], portals: [[0, 0, 70]]}\n");
+    // The highest of what lies there.
+    auto heightAt = [](const Shape& shape, Vector2 place) {
+        float height = -1e6f;
+        for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+            Vector3 from[3];
+            for (std::size_t k = 0; k < 3; k++)
+                from[k] = shape.corners[shape.triangles[i + k]].position - Vector3{place.x, 0, place.y};
+            auto area = [&](std::size_t a, std::size_t b) {
+                return from[a].x * from[b].z - from[a].z * from[b].x;
+            };
+            float shares[3] = {area(1, 2), area(2, 0), area(0, 1)};
+            float whole = shares[0] + shares[1] + shares[2];
+            if (std::abs(whole) < 1e-4f) continue;
+            float y = 0;
+            bool isWithin = true;
+            for (std::size_t k = 0; k < 3; k++) {
+                isWithin &= shares[k] / whole > -1e-4f;
+                y += from[k].y * shares[k] / whole;
+            }
+            if (isWithin) height = std::max(height, y);
+        }
+        return height;
+    };
+    Vector2 facing{std::sin(Radians(70)), std::cos(Radians(70))}, aside{facing.y, -facing.x};
+    for (float ahead = -12; ahead <= 6; ahead += 0.37f)
+        for (float right = -5; right <= 5; right += 0.41f) {
+            Vector2 place = facing * ahead + aside * right;
+            float near = heightAt(model[0].near, place);
+            if (ahead < -0.7f) EXPECT_GT(near, 8) << ahead << " " << right;
+            if (ahead > -0.5f) EXPECT_NEAR(near, 0, 0.05f) << ahead << " " << right;
+        }
+    for (float x = -38; x < 38; x += 1.7f)
+        for (float z = -28; z < 28; z += 1.9f)
+            EXPECT_LT(heightAt(model[0].far, {x, z}) - heightAt(model[0].near, {x, z}), 0.15f)
+                << x << " " << z;
 }
 
 /// Neighbours on a long track change to their far level at different moments.
