@@ -24,7 +24,7 @@ public:
     /// How the part lies in the tray: so many quarter turns away from the model as it stands at first. The
     /// player turns the model until they agree.
     enum class Rot { Rot0, Rot90, Rot180, Rot270 };
-    /// Further turns at which it fits too. 7 for what is round.
+    /// Further turns at which it fits too: 2 for what looks the same after half a turn, 7 for what is round.
     enum class AcceptRot { None = 0, Rot90 = 1, Rot180 = 2, Rot270 = 4 };
 
     ModelParts();
