@@ -18,13 +18,13 @@ using namespace Zelk;
 
 void PuzzleMode::OnPartsDropped(const Ref<ModelParts>& part) {
     MirokAudioManager::Instance()->Play("s_fit");
-    PlaceParts(part, false, false);
+    PlaceParts(part, {});
     part->ShowHint(false);
     for (const Ref<ModelPartsGlue>& glue : part->Glues)
         if (Ref<ModelParts> target = glue->TargetParts()) target->ShowGlueDestenation(false, part);
 }
 
-void PuzzleMode::PlaceParts(const Ref<ModelParts>& part, bool redo, bool force) {
+void PuzzleMode::PlaceParts(const Ref<ModelParts>& part, Placing how) {
     static const CachedLayerName partsLayer{"Parts"};
     PuzzleModeModelPlacedManager& registry = *PuzzleModeModelPlacedManager::Instance();
     part->GetSceneObject()->SetActive(true);
@@ -32,9 +32,9 @@ void PuzzleMode::PlaceParts(const Ref<ModelParts>& part, bool redo, bool force) 
     registry.AddPlaced(part);
     partsUI->Hide(part);
     part->GetSceneObject()->SetLayerRecursively(partsLayer.Name());
-    if (!redo && !force) saveData.Add(part->Id());
-    if (!redo && !part->IsEmptyParts(true)) {
-        if (!force) ShowPlacePartsEffect(part);
+    if (!how.redo && !how.force) saveData.Add(part->Id());
+    if (!how.redo && !part->IsEmptyParts(true)) {
+        if (!how.force) ShowPlacePartsEffect(part);
         CheckGameClear();
     }
 
@@ -51,7 +51,7 @@ void PuzzleMode::PlaceParts(const Ref<ModelParts>& part, bool redo, bool force) 
 
 void PuzzleMode::PlaceEmptyParts() {
     std::vector<Ref<ModelParts>> parts = partsUI->TakeEmptyParts();
-    for (const Ref<ModelParts>& part : parts) PlaceParts(part, false, false);
+    for (const Ref<ModelParts>& part : parts) PlaceParts(part, {});
     // One of them may have been the last.
     if (!parts.empty()) CheckGameClear();
 }
@@ -91,7 +91,7 @@ Task<> PuzzleMode::Redo() {
     partsUI->Cancel();
     if (!saveData.HasRedo()) co_return;
     std::shared_ptr<void> cover = co_await SceneTransitionManager::Instance()->CoverScreen("ChangeFast");
-    PlaceParts(PuzzleModeModelPlacedManager::Instance()->Find(saveData.Redo()), true, false);
+    PlaceParts(PuzzleModeModelPlacedManager::Instance()->Find(saveData.Redo()), {.redo = true});
 }
 
 void PuzzleMode::RotateBase(bool right) {

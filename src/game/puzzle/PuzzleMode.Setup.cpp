@@ -46,6 +46,6 @@ Task<> PuzzleMode::InitPuzzle() {
 
     kit.root->GetSceneObject()->SetActive(false);
     co_await ChangeBaseRaw(kit.baseList.front());
-    for (const Ref<ModelParts>& part : mistakeList) PlaceParts(part, false, true);
+    for (const Ref<ModelParts>& part : mistakeList) PlaceParts(part, {.force = true});
     PlaceEmptyParts();
 }

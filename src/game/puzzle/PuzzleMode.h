@@ -78,8 +78,11 @@ private:
 
     /// Where the tray hands over a part that was put into its place.
     void OnPartsDropped(const Engine::Ref<ModelParts>& part);
-    /// With `redo` it was placed before; with `force` nobody placed it, and it cannot be taken back.
-    void PlaceParts(const Engine::Ref<ModelParts>& part, bool redo, bool force);
+    struct Placing {
+        bool redo = false;   // It was placed before.
+        bool force = false;  // Nobody places it, and it cannot be taken back.
+    };
+    void PlaceParts(const Engine::Ref<ModelParts>& part, Placing how);
     /// What has nothing to show places itself.
     void PlaceEmptyParts();
     /// Back into the tray.
