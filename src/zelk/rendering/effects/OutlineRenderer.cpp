@@ -20,12 +20,13 @@ std::map<std::string, Ref<OutlineRenderer>>& Instances() {
 
 /// The middle of the target, and how much larger its silhouette has to be.
 Vector4 GrowthOf(const OutlineTarget& target, const Camera& camera) {
-    constexpr float least = 0.06f;  // Of the picture's height.
+    constexpr float least = 0.06f;  // Of the picture's height, for its longer side.
     Bounds bounds = GetRendererBounds(target.GetSceneObject());
     MinMax seen = GetScreenRange(camera, bounds);
-    float height = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::RawSize().height);
+    Vector2 size = (seen.max - seen.min) / float(ScreenResolutionManager::RawSize().height);
+    float longer = std::max(size.x, size.y);
     Vector3 middle = bounds.center;
-    return {middle.x, middle.y, middle.z, height > 0 ? std::max(least / height, 1.f) : 1};
+    return {middle.x, middle.y, middle.z, longer > 0 ? std::max(least / longer, 1.f) : 1};
 }
 
 }  // namespace

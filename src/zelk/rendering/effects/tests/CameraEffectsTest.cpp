@@ -75,6 +75,19 @@ TEST_F(CameraEffectsTest, ARimGlowsAroundWhatIsATarget) {
     EXPECT_EQ(OutlineRenderer::GetInstance("Chosen"), nullptr);
 }
 
+TEST_F(CameraEffectsTest, OnlySomethingTinyGetsAWideRim) {
+    Ref<MeshRenderer> fence = MakeSquare({0, 0, 5}, Paint(red));
+    fence->GetSceneObject()->AddComponent<OutlineTarget>()->key = "Chosen";
+    camera->GetSceneObject()->AddComponent<OutlineRenderer>()->key = "Chosen";
+    auto rimReaches = [&](float width, float height, float x) {
+        fence->GetTransform()->SetLocalScale({width, height, 1});
+        Step();
+        return At(x, 0).r > 60;
+    };
+    EXPECT_FALSE(rimReaches(1, 0.02f, 2)) << "low, but wide";
+    EXPECT_TRUE(rimReaches(0.02f, 0.02f, 0.4f));
+}
+
 TEST_F(CameraEffectsTest, TheLensShowsThingsWhereTheyAreTouched) {
     camera->isOrthographic = false;
     camera->fieldOfView = 60;
