@@ -38,12 +38,13 @@ void TransitionCanvas::ClearParams() {
     streams = std::make_unique<Streams>();
     hooks = {};
     IsSceneChange = false;
-    letsTouchesThrough = false;
 }
 
-void TransitionCanvas::LetTouchesThrough() {
-    letsTouchesThrough = true;
-    RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false);
+void TransitionCanvas::LetTouchesThrough() { RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false); }
+
+bool TransitionCanvas::LetsTouchesThrough() const {
+    auto group = GetSceneObject()->TryGetComponent<CanvasGroup>();
+    return group && !group->BlocksRaycasts();
 }
 
 void TransitionCanvas::Begin() {

@@ -3,6 +3,7 @@
 #include "engine/input/InputEvent.h"
 #include "engine/input/Touch.h"
 #include "zelk/app/program/LibrarySettings.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/input/touch/LastTouchPoint.h"
 #include "zelk/ui/buttons/UISelectionStateManager.h"
 #include "zelk/ui/buttons/UISimpleButton.h"
@@ -160,6 +161,18 @@ UI:
     UISimpleButtonExt::Click(Find("Left"));
     UISimpleButtonExt::Click(Find("Left"));
     expect("through a hole, several at once", "L");
+    hole->Dispose();
+    cover->Dispose();
+
+    Ref<TransitionCanvas> change = SceneTransitionManager::Instance()->Execute("");
+    Step(5);
+    UISimpleButtonExt::Click(Find("Left"));
+    expect("during a transition", "");
+    for (int i = 0; i < 100 && !change->IsStartedFadein(); i++) Step();
+    Step(3);
+    Tap(Find("Left"));
+    EXPECT_TRUE(change->IsTransitionNow());
+    expect("while the new picture fades in", "L");
 }
 
 class TouchEffectsTest : public ButtonsTest {
