@@ -45,6 +45,8 @@ public:
 private:
     void OnTriggerEnter(const Engine::Ref<Engine::Component>& collider) override;
     void OnTriggerExit(const Engine::Ref<Engine::Component>& collider) override;
+    /// Nobody tells what it leaves then.
+    void OnDisable() override { collidingCount = 0; }
     bool Minds(const Engine::Component& collider);
 
     const MStructureCategory* mcategory = nullptr;  // Looked up when first asked for.

@@ -13,7 +13,8 @@ const Type<GroundCollider> GroundCollider::type{"GroundCollider", Component::typ
 void GroundCollider::OnCreate() {
     // What lies below is not active yet.
     for (const Ref<MeshRenderer>& shown : GetSceneObject()->GetComponentsInChildren<MeshRenderer>(true)) {
-        if (!shown->GetMesh()) continue;
+        // Copies bring theirs along.
+        if (!shown->GetMesh() || shown->GetSceneObject()->TryGetComponent<MeshCollider>()) continue;
         const Mesh& mesh = shown->FarMesh() ? *shown->FarMesh() : *shown->GetMesh();
         std::vector<int> indices;
         for (int i = 0; i < mesh.SubMeshCount(); i++) {

@@ -1,5 +1,6 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/lighting/Lamp.h"
+#include "engine/physics/MeshCollider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Instantiate.h"
@@ -46,12 +47,18 @@ TEST_F(StructureTemplatesTest, EveryStructureCanBePlaced) {
         model->itemId = row->StructureId;
         models.push_back(model);
     }
-    // On the track, and then far from it.
-    for (const Vector3 place : {Vector3(200, 0, 0), Vector3(200, 0, 100)}) {
-        for (const Ref<PlacedModel>& model : models) model->GetTransform()->SetPosition(place);
+    // On the track, and then far from it. The player may have it back in the palette in between.
+    constexpr Vector3 track{200, 0, 0}, meadow{200, 0, 100};
+    for (const auto& [place, wasAway] :
+         {std::pair(track, false), {meadow, false}, {track, false}, {meadow, true}}) {
+        for (const Ref<PlacedModel>& model : models) {
+            if (wasAway) model->GetSceneObject()->SetActive(false);
+            model->GetTransform()->SetPosition(place);
+            model->GetSceneObject()->SetActive(true);
+        }
         Step(0.05, 2);
         for (const Ref<PlacedModel>& model : models)
-            EXPECT_EQ(model->Colliding(), place.z == 0) << model->GetSceneObject()->Name();
+            EXPECT_EQ(model->Colliding(), place == track) << model->GetSceneObject()->Name() << wasAway;
     }
 }
 
@@ -63,6 +70,15 @@ TEST_F(StructureTemplatesTest, SomeHaveMoreToThem) {
     EXPECT_NEAR(structure.CameraHeight, 1.7f, 0.01f);
     EXPECT_TRUE(structure.IsStandStraight);
     EXPECT_FALSE(Make("car_red")->GetComponent<Structure>().IsStandStraight);
+}
+
+TEST_F(StructureTemplatesTest, ACopyIsAsSolidAsItsOriginal) {
+    Ref<SceneObject> house = Make("house_a");
+    auto solids = [](const Ref<SceneObject>& object) {
+        return object->GetComponentsInChildren<MeshCollider>().size();
+    };
+    EXPECT_GT(solids(house), 0u);
+    EXPECT_EQ(solids(Instantiate(house)), solids(house));
 }
 
 }  // namespace
