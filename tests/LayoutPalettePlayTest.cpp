@@ -3,6 +3,10 @@
 #include "Player.h"
 #include "TownBuilder.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
@@ -13,6 +17,7 @@
 #include "game/layout/PlacedModel.h"
 #include "game/layout/building/PartsUI.h"
 #include "game/railway/IRail.h"
+#include "game/railway/Rail.h"
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
 #include "zelk/ui/texts/TextUtil.h"
@@ -149,6 +154,57 @@ TEST_F(LayoutPalettePlayTest, CarsByTouch) {
     builder.LetGo();
     EXPECT_EQ(train.GetCount(), 2) << "its tail comes by itself";
     player.Look("PaletteNewTrain");
+}
+
+TEST_F(LayoutPalettePlayTest, WithAnEmptyHandThePlayerSeesTheWholeTrain) {
+    auto place = [] { return Scenes::TryFindFirst<Rail>()->StartCamera->GetTransform()->Position(); };
+    Vector3 rest = place();
+    Open("Train1Button");
+    TrainController& train = *layout->Rails()[0]->Train();
+    auto expectTrain = [&](const std::string& name) {
+        player.WaitSeconds(0.7);
+        player.Look("PaletteTrain" + name);
+        float palette = player.PlaceOf("PartsUIBG").y;
+        for (const Ref<TrainCoach>& coach : train.GetTrainCoachs())
+            for (float end : {0.f, coach->Length}) {
+                Vector2 seen = SeenAt(coach->GetTransform()->LocalToWorld().Point({0, 1, end}));
+                EXPECT_TRUE(seen.x > 20 && seen.x < 620 && seen.y > palette && seen.y < 340)
+                    << name << " " << seen.x << " " << seen.y;
+            }
+    };
+    auto touch = [&](const char* what, Vector2 at) {
+        Input::Send(InputEvent::FromText(Format("touch 5 {0} {1} {2}", what, at.x, at.y)));
+        player.Wait(2);
+    };
+    expectTrain("AtFirst");
+
+    builder.Take(builder.Cards()[0]);
+    builder.CarryTo({320, 200});
+    touch("down", {100, 250});
+    for (float x : {150.f, 250.f, 400.f, 550.f}) touch("move", {x, 200});
+    touch("up", {550, 200});
+    player.Look("PaletteTrainSlid");
+    player.MoveFinger({300, 10});
+    player.WaitSeconds(0.3);
+    builder.LetGo();
+    expectTrain("PutBack");
+
+    player.Tap("TrainDeleteButton");
+    player.WaitSeconds(0.5);
+    builder.Take(builder.Cards()[0]);
+    builder.CarryTo({60, 190});
+    builder.LetGo();
+    ASSERT_EQ(train.GetCount(), 2);
+    expectTrain("AtTheEnd");
+
+    // Who is in a hurry leaves nothing behind.
+    builder.Take(builder.Cards()[0]);
+    builder.CarryTo(SeenAt(train.GetTrainCoachs()[1]->GetTransform()->Position()));
+    player.LiftFinger();
+    player.Wait(10);
+    player.Tap("BackButtonUp");
+    player.WaitSeconds(1);
+    EXPECT_LT(Distance(place(), rest), 0.01f);
 }
 
 TEST_F(LayoutPalettePlayTest, HousesByGamepad) {

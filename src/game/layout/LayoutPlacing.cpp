@@ -67,6 +67,16 @@ std::optional<CastHit> FindSurface(Ray ray, const Ref<SceneObject>& model, float
     return std::nullopt;
 }
 
+/// From a wall to the origin of what stands right before it.
+float RoomBeforeWall(Vector3 away, const Ref<SceneObject>& model) {
+    constexpr float gap = 0.3f;
+    if (!model) return gap;
+    float room = 0;
+    for (Vector3 corner : Zelk::CalcBoundsPositions(Zelk::GetMeshLocalBounds(model)))
+        room = std::max(room, -Dot(model->GetTransform()->Rotation() * corner, away));
+    return room + gap;
+}
+
 /// Too steep to lean with.
 bool IsSteep(Vector3 normal) {
     constexpr float steep = 80;  // Degrees.
@@ -113,13 +123,26 @@ std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>&
     std::optional<CastHit> hit = FindSurface(ray, model, distance, leftOut);
     if (hit && IsSteep(hit->normal)) {
         // Nothing hangs on a wall: it stands before it.
-        constexpr float fromWall = 0.3f;
-        std::optional<CastHit> floor =
-            FindSurface({hit->point + hit->normal * fromWall, -Vector3::Up()}, model, distance, leftOut);
+        Vector3 away = Normalized(Vector3{hit->normal.x, 0, hit->normal.z});
+        Vector3 before = hit->point + away * RoomBeforeWall(away, model);
+        std::optional<CastHit> floor = FindSurface({before, -Vector3::Up()}, model, distance, leftOut);
         if (floor) floor->distance = hit->distance;
         if (floor) hit = floor;
     }
     return hit && !IsAtBrink(hit->point, model) ? hit : std::nullopt;
+}
+
+std::optional<Vector3> LayoutPlacing::FindPlaceInSight(Ray ray, const Ref<SceneObject>& object) {
+    constexpr float sky = 100, slope = 0.5f;
+    std::optional<CastHit> hit = FindSurface(ray, object, 10000, {});
+    if (!hit || IsAtBrink(hit->point, object)) return std::nullopt;
+    Vector3 half = Zelk::GetMeshLocalBounds(object).extents;
+    Solid footprint = Solid::Box(hit->point + Vector3{0, sky, 0}, {half.x, 0.01f, half.z},
+                                 object->GetTransform()->Rotation());
+    std::optional<CastHit> top =
+        Physics::Cast(footprint, -Vector3::Up(), {.layers = RaycastMaskWithoutTrain(), .length = sky});
+    if (!top || top->point.y < hit->point.y + slope || ray.direction.y >= 0) return hit->point;
+    return ray.At((ray.origin.y - top->point.y) / -ray.direction.y);
 }
 
 LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {
@@ -133,33 +156,31 @@ LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {
 static float FootOf(const Ref<PlacedModel>& model) { return Zelk::GetMeshLocalBounds(model).Min().y; }
 
 /// What a model stands on, or would fall onto.
-static std::optional<CastHit> FindBelow(const Ref<PlacedModel>& model) {
+static std::optional<CastHit> FindBelow(const Ref<PlacedModel>& model,
+                                        const LayoutPlacing::Models& leftOut = {}) {
     constexpr float above = 0.5f;
     Vector3 start = model->GetTransform()->Position() + Vector3{0, FootOf(model) + above, 0};
-    return FindSurface({start, -Vector3::Up()}, model->GetSceneObject(), 1000, {});
+    return FindSurface({start, -Vector3::Up()}, model->GetSceneObject(), 1000, leftOut);
 }
 
 LayoutPlacing::Models LayoutPlacing::FindRiders(const Ref<PlacedModel>& model, const Models& all) {
-    // What is lower than that, a doorstep perhaps, carries nobody.
-    constexpr float lowest = 0.3f;
-    auto heightOf = [](const Ref<PlacedModel>& each) {
-        return each->GetTransform()->Position().y + FootOf(each);
-    };
-    std::vector<std::pair<float, Ref<PlacedModel>>> higher;
-    float ground = heightOf(model) + lowest;
+    std::vector<std::pair<float, Ref<PlacedModel>>> others;
     for (const Ref<PlacedModel>& each : all)
-        if (float height = heightOf(each); each != model && height > ground)
-            higher.emplace_back(height, each);
-    std::ranges::stable_sort(higher, {}, [](const auto& each) { return each.first; });
+        if (each != model) others.emplace_back(each->GetTransform()->Position().y + FootOf(each), each);
+    std::ranges::stable_sort(others, {}, [](const auto& each) { return each.first; });
 
-    Models riders;
-    for (const auto& [height, each] : higher) {
+    Models carriers{model};
+    for (const auto& [foot, each] : others) {
+        auto isWithin = [foot](float reach, const std::optional<CastHit>& below) {
+            return below && foot - below->point.y < reach;
+        };
         std::optional<CastHit> hit = FindBelow(each);
-        Ref<PlacedModel> below = hit && height - hit->point.y < lowest ? ModelOf(*hit) : nullptr;
-        if (below && (below == model || std::ranges::find(riders, below) != riders.end()))
-            riders.push_back(each);
+        if (!isWithin(0.3f, hit) || std::ranges::find(carriers, ModelOf(*hit)) == carriers.end()) continue;
+        // A bush that grows into a house stays on its meadow.
+        if (!isWithin(0.1f, FindBelow(each, carriers))) carriers.push_back(each);
     }
-    return riders;
+    carriers.erase(carriers.begin());
+    return carriers;
 }
 
 void LayoutPlacing::Land(const Ref<PlacedModel>& model) {

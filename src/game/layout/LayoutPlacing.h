@@ -17,10 +17,13 @@ struct LayoutPlacing {
                                             const Engine::Ref<PlacedModel>& target = nullptr);
     using Models = std::vector<Engine::Ref<PlacedModel>>;
     /// What the ray meets first on the layout, other than trains, what belongs to the model, and those that
-    /// are left out. For a wall it is the ground before it.
+    /// are left out. For a wall it is the ground before it, with room for all of the model.
     static std::optional<Engine::CastHit> FindPlace(Engine::Ray ray,
                                                     const Engine::Ref<Engine::SceneObject>& model,
                                                     float distance = 2000, const Models& leftOut = {});
+    /// The same for something that cannot stay there, but shall be seen: no roof is above it.
+    static std::optional<Engine::Vector3> FindPlaceInSight(Engine::Ray ray,
+                                                           const Engine::Ref<Engine::SceneObject>& object);
     /// Those that the ray meets, the nearest first.
     static Models FindModels(Engine::Ray ray, float distance);
     /// Those that stand on it, and on each other, from the lowest to the highest. It has to be on the layout

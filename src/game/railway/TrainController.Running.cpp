@@ -134,6 +134,17 @@ float TrainController::FindHeadFront(float front) const {
     return FindStand(front - length, length, 1) + length;
 }
 
+Zelk::ListPool<Vector3>::Handle TrainController::FindStandsListPool() const {
+    auto ends = Zelk::ListPool<Vector3>::Rent();
+    if (coachs.empty()) return ends;
+    float front = FindHeadFront(wantedTrainPos);
+    for (const Ref<TrainCoach>& coach : coachs) {
+        front = FindStand(front - coach->Length, coach->Length, -1);
+        for (float end : {front + coach->Length, front}) ends->push_back(rail->GetPos(end));
+    }
+    return ends;
+}
+
 /// The cars stand one behind the other, the front of the train at its place.
 void TrainController::MoveTogether() {
     acceleration = -1;

@@ -8,6 +8,7 @@
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 #include "game/railway/Fwd.h"
+#include "zelk/core/pools/ListPool.h"
 
 /// A train: its cars, the head first, and how they move along a track. Stands on an object of its own; the
 /// layout makes one for each track that carries cars.
@@ -78,6 +79,8 @@ public:
     int GetTrainSerieseId() const;
     int GetCount() const { return int(coachs.size()); }
     float TrainLength() const;
+    /// Both ends of each car where it comes to stand, while the train is stopped.
+    Zelk::ListPool<Engine::Vector3>::Handle FindStandsListPool() const;
     bool TestTail() const { return !coachs.empty(); }
     /// Whether the player can take the car out: all but the tail car.
     bool Selectable(const Engine::Ref<TrainCoach>& t) const;

@@ -1,5 +1,6 @@
 #include "game/layout/building/ChangeTrainState.h"
 
+#include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
@@ -38,8 +39,8 @@ Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
     }));
     OnEnable().Subscribe(this, [this] { StopTrain(); });
     OnDisable().Subscribe(this, [this] { Leave(); });
-    Wrap(ScreenResolutionManager::Instance()->GameResolution()).Subscribe(this, [this](Size2D) {
-        if (camera) camera->GetTransform()->SetPosition(FindViewOfTrain());
+    OnUpdate().Subscribe(this, [this] {
+        if (camera && !IsHolding()) ShowTrain();
     });
     AsyncForget(Parent(), [this] { return LoadAhead(); });
 }
@@ -67,35 +68,78 @@ void LayoutMode::ChangeTrainState::RequireTrain() {
 void LayoutMode::ChangeTrainState::StopTrain() {
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
     camera = targetRail->StartCamera();
-    if (camera) {
-        constexpr float seconds = 0.5f;
-        cameraTransformState = TransformState::MakeFromLocal(camera->GetTransform());
-        camera->GetTransform()->SetPosition(FindViewOfTrain());
-        manager.ChangeCamera(camera, seconds);
-        // Nobody can take anything on the way.
-        ScreenCover::Instance()->Register(0, true)->SetLifetime(seconds);
-    }
-    if (std::optional<Vector3> place = manager.FindPointInView()) train->SetCoachMode(*place);
+    Ray view = manager.GetWorldRay();
+    if (camera) view = {camera->GetTransform()->Position(), camera->GetTransform()->Forward()};
+    if (std::optional<Vector3> place = manager.FindPointIn(view)) train->SetCoachMode(*place);
+    if (!camera) return;
+    constexpr float seconds = 0.5f;
+    cameraTransformState = TransformState::MakeFromWorld(camera->GetTransform());
+    camera->GetTransform()->SetPosition(FindViewOfTrain());
+    manager.ChangeCamera(camera, seconds);
+    // Nobody can take anything on the way.
+    ScreenCover::Instance()->Register(0, true)->SetLifetime(seconds);
 }
 
+namespace {
+
+/// Which places along one axis of the picture show all points that were added. Coordinates are those of the
+/// camera, from the point that it looks at.
+class Side {
+public:
+    /// How much of the picture is free on both sides of its middle, for each metre of distance.
+    Side(float below, float above) : below(below), above(above) {}
+    void Add(float place, float depth) {
+        least = std::max(least, place - above * depth);
+        most = std::min(most, place + below * depth);
+    }
+    float LeastDistance() const { return (least - most) / (below + above); }
+    /// The one nearest to the middle.
+    float PlaceAt(float distance) const {
+        return std::min(std::max(0.f, least - above * distance), most + below * distance);
+    }
+
+private:
+    float below, above;
+    float least = -1e6f, most = 1e6f;
+};
+
+}  // namespace
+
 Vector3 LayoutMode::ChangeTrainState::FindViewOfTrain() const {
-    // Of the width: at the right stands the bin, before the rails.
-    constexpr float margin = 12, free = 0.84f;
-    TransformState present = TransformState::MakeFromLocal(camera->GetTransform());
-    cameraTransformState.ToLocal(camera->GetTransform());
-    Ray view{camera->GetTransform()->Position(), camera->GetTransform()->Forward()};
-    present.ToLocal(camera->GetTransform());
+    const auto& [start, rotation, scale] = cameraTransformState;
     float distance = 0;
-    if (!Plane{}.Raycast(view, distance)) return view.origin;
-    float high = 2 * distance * std::tan(Radians(camera->lens.fieldOfView / 2));
+    auto ends = train->FindStandsListPool();
+    Vector3 ahead = rotation * Vector3::Forward();
+    if (ends->empty() || !Plane{}.Raycast({start, ahead}, distance)) return start;
+    Vector3 middle = (ends->front() + ends->back()) / 2;
+
+    // Before the rest of the picture lie the palette and the keys.
+    constexpr float toSide = 0.8f, up = 0.75f, down = 0.25f, heightOfCar = 5;
+    float high = std::tan(Radians(camera->lens.fieldOfView / 2));
     float wide = high * ScreenResolutionManager::GameSize().AspectWH();
-    return view.At(distance * std::min(1 - (train->TrainLength() + margin) / (free * wide), 0.f));
+    Side x(toSide * wide, toSide * wide), y(down * high, up * high);
+    for (Vector3 end : *ends)
+        for (float height : {0.f, heightOfCar}) {
+            Vector3 point = rotation.Inverse() * (end + Vector3{0, height, 0} - middle);
+            x.Add(point.x, point.z);
+            y.Add(point.y, point.z);
+        }
+    distance = std::max({distance, x.LeastDistance(), y.LeastDistance()});
+    return middle + rotation * Vector3{x.PlaceAt(distance), y.PlaceAt(distance), -distance};
+}
+
+void LayoutMode::ChangeTrainState::ShowTrain() {
+    constexpr float perSecond = 12;
+    float share = 1 - std::exp(-perSecond * Time::UnscaledDelta());
+    const Ref<Transform>& pose = camera->GetTransform();
+    pose->SetPose(Mix(pose->Position(), FindViewOfTrain(), share),
+                  Slerp(pose->Rotation(), cameraTransformState.rotation, share));
 }
 
 void LayoutMode::ChangeTrainState::Leave() {
     if (!SingletonUtil::CreatableSingletonOnPlayMode()) return;
     // Both may have gone with their scene.
-    if (camera) cameraTransformState.ToLocal(camera->GetTransform());
+    if (camera) cameraTransformState.ToWorld(camera->GetTransform());
     if (train) train->SetRunning(true);
 }
 
@@ -139,12 +183,12 @@ void LayoutMode::ChangeTrainState::Start(PartsUI& item) {
 
 std::string_view LayoutMode::ChangeTrainState::Move(PartsUI& item) {
     Ref<TrainCoach> coach = CoachOf(item);
-    std::optional<CastHit> hit =
-        FindPlace(Parent()->cam->ScreenToRay(item.ScreenPosition()), item.SelectedObject(), 10000);
-    if (!hit) return "text/そこには置けません";
+    std::optional<Vector3> place =
+        FindPlaceInSight(Parent()->cam->ScreenToRay(item.ScreenPosition()), item.SelectedObject());
+    if (!place) return "text/そこには置けません";
     // The player holds it in its middle.
     const Ref<Transform>& pose = coach->GetTransform();
-    pose->SetPosition(hit->point + item.Offset() - pose->Forward() * (coach->Length / 2));
+    pose->SetPosition(*place + item.Offset() - pose->Forward() * (coach->Length / 2));
     return TestTrain(coach);
 }
 
@@ -170,11 +214,6 @@ std::string_view LayoutMode::ChangeTrainState::TestTrain(const Ref<TrainCoach>& 
 void LayoutMode::ChangeTrainState::Keep(PartsUI& item) {
     AsyncForget(train, [train = train, coach = CoachOf(item)] {
         return train->AddCoach(coach, coach->GetTransform()->Position(), false, MaxCoachNum);
-    });
-    // The player's hand lets go of the view first.
-    DelayFrames(this, 1, [this] {
-        constexpr float seconds = 0.5f;
-        if (Enabled() && camera) VirtualCameraManager::Instance()->MoveCamera(FindViewOfTrain(), seconds);
     });
 }
 

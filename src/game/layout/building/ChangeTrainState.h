@@ -4,7 +4,7 @@
 #include "zelk/scene_objects/TransformExt.h"
 
 /// The player puts the train of one track together, from cars in the palette. Meanwhile the train stands
-/// where he looks, and makes room for the car that he holds.
+/// where he looks, and makes room for the car that he holds. With an empty hand he sees all of it.
 class LayoutMode::ChangeTrainState final : public PaletteState {
 public:
     /// To be told before the state is entered.
@@ -15,8 +15,10 @@ private:
     Engine::Task<> LoadAhead();
     void RequireTrain();
     void StopTrain();
-    /// From where the rail's camera shows all of it.
+    /// From where the rail's camera shows all of it, in its own direction.
     Engine::Vector3 FindViewOfTrain() const;
+    /// There the view glides from wherever the player has left it.
+    void ShowTrain();
     void Leave();
     void DeleteTrain();
 
@@ -33,6 +35,6 @@ private:
     Engine::Ref<TrainController> train;
     /// Of the rail. May be null.
     Engine::Ref<Engine::VirtualCamera> camera;
-    /// As it stood.
+    /// As it stood, in the world.
     Zelk::TransformState cameraTransformState;
 };

@@ -1,8 +1,10 @@
 #include "game/layout/LayoutPlacing.h"
 
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/Layers.h"
 #include "game/layout/PlacedModel.h"
 #include "game/railway/SteadyTurn.h"
@@ -37,6 +39,13 @@ protected:
         object->GetTransform()->SetPosition(place);
         AddBox("Shape", "Parts", place + Vector3{0, size.y / 2, 0}, size, object->GetTransform());
         return LayoutPlacing::RequirePlacedModel(object);
+    }
+    /// It is as large as what it is solid with.
+    static void Show(const Ref<SceneObject>& box) {
+        Vector3 half = box->GetComponent<BoxCollider>().Size() / 2;
+        Ref<Mesh> mesh = New<Mesh>();
+        mesh->SetBounds({{}, half});
+        box->AddComponent<MeshRenderer>()->SetMesh(mesh);
     }
     static Ray LookAt(Vector3 point) {
         constexpr Vector3 eyes{0, 60, -60};
@@ -91,10 +100,35 @@ TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
     std::optional<CastHit> floor = LayoutPlacing::FindPlace({{0, 5, -50}, Vector3::Forward()}, nullptr);
     EXPECT_FLOAT_EQ(floor.value().point.y, 0);
     EXPECT_NEAR(floor->point.z, -3, 0.5f);
+    Ref<PlacedModel> shed = AddModel("Shed", {40, 0, 0}, {10, 3, 4});
+    Show(shed->GetTransform()->Children().front()->GetSceneObject());
+    shed->GetTransform()->SetRotation(Quaternion::Euler({0, 90, 0}));
+    floor = LayoutPlacing::FindPlace({{0, 5, -50}, Vector3::Forward()}, shed->GetSceneObject());
+    EXPECT_NEAR(floor.value().point.z, -3 - 5, 0.5f) << "with room for all of it";
     EXPECT_FALSE(LayoutPlacing::FindPlace({{600, 50, 0}, -Vector3::Up()}, nullptr));
 
     EXPECT_TRUE(AreClose(LayoutPlacing::CheckGround({1, -2, 0}).value(), Vector3{1, 0, 0}));
     EXPECT_FALSE(LayoutPlacing::CheckGround({600, 0, 0}));
+}
+
+TEST_F(LayoutPlacingTest, WhatIsOnlyHeldIsNotBelowARoof) {
+    AddBox("Roof", "Default", {0, 5, 0}, {60, 0.2f, 6});
+    Ref<SceneObject> car = AddBox("Car", "Placing", {}, {3, 3, 20});
+    Show(car);
+    car->GetTransform()->SetRotation(Quaternion::Euler({0, 90, 0}));
+    struct Case {
+        const char* name;
+        Vector3 aim;
+        float height;
+    };
+    for (const Case& test : {Case{"a meadow", {0, 0, -12}, 0},
+                             {"on the roof", {0, 5.1f, 0}, 5.1f},
+                             {"below", {0, 0, -2}, 5.1f}}) {
+        Ray view = LookAt(test.aim);
+        std::optional<Vector3> place = LayoutPlacing::FindPlaceInSight(view, car);
+        EXPECT_NEAR(place.value().y, test.height, 0.05f) << test.name;
+        EXPECT_LT(Distance(Normalized(*place - view.origin), view.direction), 1e-3f) << test.name;
+    }
 }
 
 TEST_F(LayoutPlacingTest, NothingHangsOverTheTable) {
@@ -116,6 +150,15 @@ TEST_F(LayoutPlacingTest, KnowsWhatStandsOnWhat) {
     EXPECT_THAT(LayoutPlacing::FindRiders(platform, all), testing::ElementsAre(roof, man, bird));
     EXPECT_THAT(LayoutPlacing::FindRiders(roof, all), testing::ElementsAre(bird));
     EXPECT_THAT(LayoutPlacing::FindRiders(lamp, all), testing::IsEmpty());
+    // Where a terrace is all that is below him, it may be as low as it likes.
+    Ref<PlacedModel> rock = AddModel("Rock", {0, 0, 50}, {4, 3, 4}),
+                     terrace = AddModel("Terrace", {0, 3, 50}, {20, 0.2f, 20}),
+                     guest = AddModel("Guest", {8, 3.2f, 50}, {}),
+                     slab = AddModel("Slab", {60, 0, 50}, {20, 0.05f, 20}),
+                     bush = AddModel("Bush", {60, 0, 50}, {});
+    const LayoutPlacing::Models some{rock, terrace, guest, slab, bush};
+    EXPECT_THAT(LayoutPlacing::FindRiders(terrace, some), testing::ElementsAre(guest));
+    EXPECT_THAT(LayoutPlacing::FindRiders(slab, some), testing::IsEmpty()) << "the bush stays on its meadow";
 
     DestroyNow(platform->GetSceneObject());
     for (const Ref<PlacedModel>& model : {roof, bird}) LayoutPlacing::Land(model);
