@@ -117,16 +117,33 @@ void LayoutMode::Keep(std::shared_ptr<SaveData> layout) {
     record->SaveChanges();
 }
 
+LayoutMode::Toy LayoutMode::Describe(const PlacedModel& model) {
+    return {.id = model.itemId,
+            .uniqueId = model.uniqueId,
+            .onUniqueId = model.onUniqueId,
+            .position = model.GetTransform()->Position(),
+            .rotation = model.rotation,
+            .normal = model.normal};
+}
+
+Ref<PlacedModel> LayoutMode::PlaceToy(const Ref<SceneObject>& object, const Toy& toy) {
+    Ref<PlacedModel> model = RequirePlacedModel(object);
+    model->itemId = toy.id;
+    model->uniqueId = toy.uniqueId;
+    model->onUniqueId = toy.onUniqueId;
+    model->rotation = toy.rotation;
+    model->normal = toy.normal;
+    object->GetTransform()->SetPosition(toy.position);
+    AdjustRotation(object->GetTransform(), toy.rotation, toy.normal);
+    model->structure->ShowBaseModel();
+    AddStructure(model);
+    return model;
+}
+
 std::shared_ptr<LayoutMode::SaveData> LayoutMode::Describe() const {
     auto layout = std::make_shared<SaveData>();
     Structures structures;
-    for (const Ref<PlacedModel>& model : PlacedModels())
-        structures.items.push_back({.id = model->itemId,
-                                    .uniqueId = model->uniqueId,
-                                    .onUniqueId = model->onUniqueId,
-                                    .position = model->GetTransform()->Position(),
-                                    .rotation = model->rotation,
-                                    .normal = model->normal});
+    for (const Ref<PlacedModel>& model : PlacedModels()) structures.items.push_back(Describe(*model));
     Log::Information(Format("structures.items.Count {0}", structures.items.size()));
     layout->SetStructures(structures);
     layout->time = NowTimeSettings::Instance()->Value().Get();
@@ -198,23 +215,12 @@ Task<> LayoutMode::PlaceStructures(std::shared_ptr<SaveData> saved) {
     for (const Structures::Item& item : items)
         making.push_back(StructureList::Instance()->Instatiate(item.id));
     for (std::size_t i = 0; i < items.size(); i++) {
-        const Structures::Item& item = items[i];
         try {
-            Ref<SceneObject> object = co_await making[i];
-            Ref<PlacedModel> model = RequirePlacedModel(object);
-            model->itemId = item.id;
-            model->normal = item.normal;
-            model->uniqueId = item.uniqueId;
-            model->onUniqueId = item.onUniqueId;
-            model->rotation = item.rotation;
-            object->GetTransform()->SetPosition(item.position);
-            AdjustRotation(object->GetTransform(), item.rotation, item.normal);
-            if (Ref<Structure> structure = object->TryGetComponent<Structure>()) structure->ShowBaseModel();
-            AddStructure(model);
+            PlaceToy(co_await making[i], items[i]);
         } catch (const OperationCancelled&) {
             throw;
         } catch (...) {
-            Log::Exception(std::current_exception(), Format("Placing the structure {0}", item.id));
+            Log::Exception(std::current_exception(), Format("Placing the structure {0}", items[i].id));
         }
     }
 }

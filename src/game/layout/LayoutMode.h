@@ -69,6 +69,14 @@ public:
     /// keeps the layout at once, with its old picture, as it may never come back.
     bool changed = false;
 
+    // Toys.
+
+    using Toy = LayoutModeSaveDataManager::Structures::Item;
+    static Toy Describe(const PlacedModel& model);
+    /// Brings an object from StructureList onto the layout, as it is described. A toy that is new there has
+    /// an id from TakeUniqueId.
+    Engine::Ref<PlacedModel> PlaceToy(const Engine::Ref<Engine::SceneObject>& object, const Toy& toy);
+
     // Time of day.
 
     /// One change after the other.
@@ -194,7 +202,7 @@ private:
     /// The program ends when that is done. It does so as well when it has failed.
     void SaveBeforeQuitting(Engine::QuitRequest& request);
     Engine::Task<> SaveAndQuit();
-    /// What stands here now, without a picture.
+    /// All that stands here now, without a picture.
     std::shared_ptr<SaveData> Describe() const;
     Engine::Task<> AddThumbnail(std::shared_ptr<SaveData> layout);
     /// From now on it is the player's layout.

@@ -31,21 +31,22 @@ const Type<ChangeEnvUI> ChangeEnvUI::type{
      {"EveningToggle", &ChangeEnvUI::EveningToggle, Bind{"%EveningToggle"}},
      {"NightToggle", &ChangeEnvUI::NightToggle, Bind{"%NightToggle"}}}};
 
-static void Show(std::initializer_list<Ref<SceneObject>> objects, bool isShown) {
-    for (const Ref<SceneObject>& each : objects) each->SetActive(isShown);
-}
-
-void SelectedUI::SetSelectMode() const {
-    Show({RotateL, RotateR, TouchArea, DeleteButton->GetSceneObject(), ZoomUpButton->GetSceneObject()}, true);
-}
-
-void SelectedUI::SetTrainSelectMode() const {
-    Show({RotateL, RotateR, ZoomUpButton->GetSceneObject(), CameraButton->GetSceneObject()}, false);
-    Show({TouchArea, DeleteButton->GetSceneObject()}, true);
-}
-
-void SelectedUI::SetPlacingMode() const {
-    Show({RotateL, RotateR, TouchArea, DeleteButton->GetSceneObject(), ZoomUpButton->GetSceneObject(),
-          CameraButton->GetSceneObject(), BanMark},
-         false);
+void SelectedUI::Show(Mode mode) const {
+    enum Change { Leave, Hide, Show };
+    const struct {
+        Ref<SceneObject> key;
+        Change changes[3];  // By mode.
+    } keys[] = {
+        // A structure, a car, something from the palette
+        {RotateL, {Show, Hide, Hide}},
+        {RotateR, {Show, Hide, Hide}},
+        {TouchArea, {Show, Show, Hide}},
+        {DeleteButton->GetSceneObject(), {Show, Show, Hide}},
+        {ZoomUpButton->GetSceneObject(), {Show, Hide, Hide}},
+        // Only photographers have it.
+        {CameraButton->GetSceneObject(), {Leave, Hide, Hide}},
+        {BanMark, {Leave, Leave, Hide}},
+    };
+    for (const auto& [key, changes] : keys)
+        if (Change change = changes[int(mode)]; change != Leave) key->SetActive(change == Show);
 }

@@ -12,11 +12,11 @@ struct SelectedUI {
     static const Engine::Type<SelectedUI> type;
 
     /// For a structure that stands on the layout.
-    void SetSelectMode() const;
+    void SetSelectMode() const { Show(Mode::Select); }
     /// For cars on their track: they cannot be turned.
-    void SetTrainSelectMode() const;
+    void SetTrainSelectMode() const { Show(Mode::TrainSelect); }
     /// For something that comes from the palette: nothing to press.
-    void SetPlacingMode() const;
+    void SetPlacingMode() const { Show(Mode::Placing); }
 
     Engine::Ref<Engine::SceneObject> object;
     Engine::Ref<Engine::SceneObject> RotateL;
@@ -28,6 +28,10 @@ struct SelectedUI {
     Engine::Ref<ButtonElement> CameraButton;
     /// Says that it cannot stay where it is.
     Engine::Ref<Engine::SceneObject> BanMark;
+
+private:
+    enum class Mode { Select, TrainSelect, Placing };
+    void Show(Mode mode) const;
 };
 
 /// From where one looks at the layout.

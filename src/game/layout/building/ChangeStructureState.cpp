@@ -66,8 +66,7 @@ std::string_view LayoutMode::ChangeStructureState::Move(PartsUI& item) {
 }
 
 void LayoutMode::ChangeStructureState::Keep(PartsUI& item) {
-    Ref<PlacedModel> model = RequirePlacedModel(item.SelectedObject());
-    model->uniqueId = Parent()->TakeUniqueId();
-    model->structure->ShowBaseModel();
-    Parent()->AddStructure(model);
+    Toy toy = Describe(item.SelectedObject()->GetComponent<PlacedModel>());
+    toy.uniqueId = Parent()->TakeUniqueId();
+    Parent()->PlaceToy(item.SelectedObject(), toy);
 }
