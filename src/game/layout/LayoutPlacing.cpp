@@ -156,11 +156,27 @@ LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {
 static float FootOf(const Ref<PlacedModel>& model) { return Zelk::GetMeshLocalBounds(model).Min().y; }
 
 /// What a model stands on, or would fall onto.
-static std::optional<CastHit> FindBelow(const Ref<PlacedModel>& model,
-                                        const LayoutPlacing::Models& leftOut = {}) {
+static std::optional<CastHit> FindBelow(const Ref<PlacedModel>& model) {
     constexpr float above = 0.5f;
     Vector3 start = model->GetTransform()->Position() + Vector3{0, FootOf(model) + above, 0};
-    return FindSurface({start, -Vector3::Up()}, model->GetSceneObject(), 1000, leftOut);
+    return FindSurface({start, -Vector3::Up()}, model->GetSceneObject(), 1000, {});
+}
+
+/// The one that a model stands on. Others may have grown into its feet: what is nearest to them counts. Null
+/// for one on the ground.
+static Ref<PlacedModel> FindCarrier(const Ref<PlacedModel>& model) {
+    constexpr float above = 0.5f, below = 0.3f;
+    Vector3 foot = model->GetTransform()->Position() + Vector3{0, FootOf(model), 0};
+    Ref<PlacedModel> carrier;
+    float nearest = above;
+    for (const CastHit& hit : HitsAlong({foot + Vector3{0, above, 0}, -Vector3::Up()}, above + below)) {
+        float gap = std::abs(foot.y - hit.point.y);
+        Ref<PlacedModel> other = ModelOf(hit);
+        if (other == model || gap >= nearest) continue;
+        nearest = gap;
+        carrier = other;
+    }
+    return carrier;
 }
 
 LayoutPlacing::Models LayoutPlacing::FindRiders(const Ref<PlacedModel>& model, const Models& all) {
@@ -170,15 +186,8 @@ LayoutPlacing::Models LayoutPlacing::FindRiders(const Ref<PlacedModel>& model, c
     std::ranges::stable_sort(others, {}, [](const auto& each) { return each.first; });
 
     Models carriers{model};
-    for (const auto& [foot, each] : others) {
-        auto isWithin = [foot](float reach, const std::optional<CastHit>& below) {
-            return below && foot - below->point.y < reach;
-        };
-        std::optional<CastHit> hit = FindBelow(each);
-        if (!isWithin(0.3f, hit) || std::ranges::find(carriers, ModelOf(*hit)) == carriers.end()) continue;
-        // A bush that grows into a house stays on its meadow.
-        if (!isWithin(0.1f, FindBelow(each, carriers))) carriers.push_back(each);
-    }
+    for (const auto& [foot, each] : others)
+        if (std::ranges::find(carriers, FindCarrier(each)) != carriers.end()) carriers.push_back(each);
     carriers.erase(carriers.begin());
     return carriers;
 }

@@ -150,15 +150,16 @@ TEST_F(LayoutPlacingTest, KnowsWhatStandsOnWhat) {
     EXPECT_THAT(LayoutPlacing::FindRiders(platform, all), testing::ElementsAre(roof, man, bird));
     EXPECT_THAT(LayoutPlacing::FindRiders(roof, all), testing::ElementsAre(bird));
     EXPECT_THAT(LayoutPlacing::FindRiders(lamp, all), testing::IsEmpty());
-    // Where a terrace is all that is below him, it may be as low as it likes.
-    Ref<PlacedModel> rock = AddModel("Rock", {0, 0, 50}, {4, 3, 4}),
-                     terrace = AddModel("Terrace", {0, 3, 50}, {20, 0.2f, 20}),
-                     guest = AddModel("Guest", {8, 3.2f, 50}, {}),
-                     slab = AddModel("Slab", {60, 0, 50}, {20, 0.05f, 20}),
-                     bush = AddModel("Bush", {60, 0, 50}, {});
-    const LayoutPlacing::Models some{rock, terrace, guest, slab, bush};
+    // A terrace may be as low as it likes. What has grown into a model does not carry it.
+    Ref<PlacedModel> terrace = AddModel("Terrace", {0, 0, 50}, {20, 0.2f, 20}),
+                     guest = AddModel("Guest", {8, 0.2f, 50}, {}), bush = AddModel("Bush", {-8, 0, 50}, {}),
+                     crate = AddModel("Crate", {60, 0, 50}, {2, 0.8f, 2}),
+                     van = AddModel("Van", {61, 0, 50}, {4, 1.2f, 2}),
+                     sign = AddModel("Sign", {60, 0.85f, 50}, {});
+    const LayoutPlacing::Models some{terrace, guest, bush, crate, van, sign};
     EXPECT_THAT(LayoutPlacing::FindRiders(terrace, some), testing::ElementsAre(guest));
-    EXPECT_THAT(LayoutPlacing::FindRiders(slab, some), testing::IsEmpty()) << "the bush stays on its meadow";
+    EXPECT_THAT(LayoutPlacing::FindRiders(crate, some), testing::ElementsAre(sign));
+    EXPECT_THAT(LayoutPlacing::FindRiders(van, some), testing::IsEmpty());
 
     DestroyNow(platform->GetSceneObject());
     for (const Ref<PlacedModel>& model : {roof, bird}) LayoutPlacing::Land(model);

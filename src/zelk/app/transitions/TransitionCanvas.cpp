@@ -38,13 +38,12 @@ void TransitionCanvas::ClearParams() {
     streams = std::make_unique<Streams>();
     hooks = {};
     IsSceneChange = false;
+    letsTouchesThrough = false;
 }
 
-void TransitionCanvas::LetTouchesThrough() { RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false); }
-
-bool TransitionCanvas::LetsTouchesThrough() const {
-    auto group = GetSceneObject()->TryGetComponent<CanvasGroup>();
-    return group && !group->BlocksRaycasts();
+void TransitionCanvas::LetTouchesThrough() {
+    letsTouchesThrough = true;
+    RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false);
 }
 
 void TransitionCanvas::Begin() {
@@ -283,7 +282,7 @@ Task<> TransitionCanvas::PlayFadein(std::shared_ptr<Run> run) {
             isSecondHalf = true;
             updateCounter = 0;
         }
-        RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false);
+        LetTouchesThrough();
         for (float start = StartOf(Phase::Fadein); realTime < start + param.fadeinTime;) {
             fadein = std::max((realTime - start) / param.fadeinTime, 0.f);
             if (sound) sound->SetVolume((1 - std::pow(fadein, 4.f)) * beginVolume);

@@ -48,8 +48,7 @@ public:
     void SetAutoFinish(bool finishes) { autoFinish = finishes; }
     /// For a transition during which the player goes on: touches reach what lies below. Until ClearParams.
     void LetTouchesThrough();
-    /// Also while the new picture fades in.
-    bool LetsTouchesThrough() const;
+    bool LetsTouchesThrough() const { return letsTouchesThrough; }
     void SetStartPoint(const AttentionPoint& point) { overrideStartPoint = point; }
     /// Forgets what was said for an earlier run. Its streams end.
     void ClearParams();
@@ -188,6 +187,7 @@ private:
     bool isPunctual = false;
     bool autoFinish = true;
     bool touched = false;
+    bool letsTouchesThrough = false;
     float fadeout = 0, fadeing = 0, fadein = 0;
     bool startedFadeout = false, endedFadeout = false, startedFadein = false, endedFadein = false;
     bool isSecondHalf = false;  // Drawn by `fadeinTransition`, if there is one.

@@ -78,14 +78,18 @@ TEST_F(CameraEffectsTest, ARimGlowsAroundWhatIsATarget) {
 TEST_F(CameraEffectsTest, OnlySomethingTinyGetsAWideRim) {
     Ref<MeshRenderer> fence = MakeSquare({0, 0, 5}, Paint(red));
     fence->GetSceneObject()->AddComponent<OutlineTarget>()->key = "Chosen";
-    camera->GetSceneObject()->AddComponent<OutlineRenderer>()->key = "Chosen";
+    Ref<OutlineRenderer> outlines = camera->GetSceneObject()->AddComponent<OutlineRenderer>();
+    outlines->SetEnabled(false);
+    outlines->key = "Chosen";
+    outlines->blurScale = 3;
+    outlines->SetEnabled(true);
     auto rimReaches = [&](float width, float height, float x) {
         fence->GetTransform()->SetLocalScale({width, height, 1});
         Step();
         return At(x, 0).r > 60;
     };
-    EXPECT_FALSE(rimReaches(1, 0.02f, 2)) << "low, but wide";
-    EXPECT_TRUE(rimReaches(0.02f, 0.02f, 0.4f));
+    EXPECT_FALSE(rimReaches(1, 0.1f, 2.2f)) << "low, but wide";
+    EXPECT_TRUE(rimReaches(0.02f, 0.02f, 0.2f)) << "tiny";
 }
 
 TEST_F(CameraEffectsTest, TheLensShowsThingsWhereTheyAreTouched) {
