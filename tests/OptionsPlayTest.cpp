@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Player.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
@@ -83,7 +85,11 @@ TEST_F(OptionsPlayTest, LicencesCanBeRead) {
     EXPECT_LT(view.NormalizedPosition().y, dragged);
     Input::Send(InputEvent::FromText("gamepad 0 disconnect"));
     player->Wait(5);
-    Go("BackButton", "Option");
+    player->Tap("BackButton");
+    EXPECT_TRUE(std::ranges::any_of(Scenes::FindAll<AudioSource>(), [](const Ref<AudioSource>& source) {
+        return source->IsPlaying() && source->Clip()->Name().ends_with("s_cancel");
+    }));
+    player->WaitForScene("Option");
 }
 
 TEST_F(OptionsPlayTest, ATrainRunsBesideTheNames) {

@@ -6,8 +6,9 @@ const Type<Button> Button::type{
     "Button", Selectable::type, {{"onClick", &Button::onClick}, {"Click", &Button::Click}}};
 
 void Button::Click() {
-    onClick.Run();
+    // First, since those called here may lead to another screen, which ends whoever listens.
     clicked.Push();
+    onClick.Run();
 }
 
 void Button::OnPointerClick(PointerEvent&) {
