@@ -28,6 +28,8 @@ constexpr float noticeDistance = 90;
 constexpr float widest = 10;
 /// Seconds until they drive again.
 constexpr double rest = 4;
+/// Of the bell, for each approach. Long trains would have it ring on and on.
+constexpr int strokes = 8;
 
 }  // namespace
 
@@ -70,13 +72,15 @@ Task<> RoadCrossing::Keep() {
 }
 
 Task<> RoadCrossing::Blink() {
-    for (int lamp = 0;; lamp = 1 - lamp) {
-        ShineLamp(lamp);
-        if (Ref<AudioSource> bell = GetSceneObject()->TryGetComponent<AudioSource>()) bell->Play();
-        co_await WaitMilliseconds(500);
-        if (IsTrainNear()) continue;
+    Ref<AudioSource> bell = GetSceneObject()->TryGetComponent<AudioSource>();
+    while (true) {
         ShineLamp(noLamp);
         co_await WaitUntil([this] { return IsTrainNear(); });
+        for (int blink = 0; IsTrainNear(); blink++) {
+            ShineLamp(blink % 2);
+            if (bell && blink < strokes) bell->Play();
+            co_await WaitMilliseconds(500);
+        }
     }
 }
 

@@ -11,8 +11,8 @@
 /// cars below it. The road runs along the object's z axis.
 ///
 /// It closes in time for every train and lets the cars pass while none comes. An audio source beside it is
-/// the bell, struck with each change of the lamps. Without `keepsItself` another component does all that,
-/// with the functions below: the sample LevelCrossing is one.
+/// the bell, struck with the first changes of the lamps. Without `keepsItself` another component does all
+/// that, with the functions below: the sample LevelCrossing is one.
 class RoadCrossing final : public Engine::Component {
 public:
     static const Engine::Type<RoadCrossing> type;

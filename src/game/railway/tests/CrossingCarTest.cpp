@@ -1,7 +1,11 @@
 #include "game/railway/CrossingCar.h"
 
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/physics/BoxCollider.h"
 #include "game/railway/RoadCrossing.h"
+#include "game/railway/TrainCoach.h"
+#include "game/railway/TrainController.h"
 #include "game/railway/tests/RailwayTest.h"
 
 using namespace Engine;
@@ -11,7 +15,8 @@ namespace {
 class CrossingCarTest : public RailwayTest {
 protected:
     CrossingCarTest() {
-        Layers::SetNames({"Default", "Parts"});
+        Layers::SetNames(
+            {"Default", "Parts", "Train", "Rail", "RailCollider", "RailColliderNear", "RailCollider2"});
         road->GetTransform()->SetPose({50, 0, 20}, Quaternion::Euler({0, 90, 0}));
         toy->SetLayer(Layers::TryFind("Parts"));
         toy->AddComponent<BoxCollider>();
@@ -65,6 +70,44 @@ TEST_F(CrossingCarTest, GoesBackFromWhatIsPutInItsWayAndSoDoesTheOtherOne) {
     EXPECT_NEAR(place(1), -11, 0.1f);
     for (int i = 0; i < 600; i++) Wait();
     EXPECT_NEAR(place(1), -11, 0.1f) << "The other one has nowhere to go.";
+}
+
+TEST_F(CrossingCarTest, TheBellRingsAtTheBeginningOnly) {
+    road->AddComponent<AudioSource>()->SetClip(Assets::TryLoad<AudioClip>("SE/s_crossing"));
+    Ref<SceneObject> lamp = SceneObject::Create("LampA", road->GetTransform());
+    SceneObject::Create("LampB", road->GetTransform());
+    road->GetTransform()->SetPosition({300, 0, 0});
+    auto track = std::make_shared<RailSelector>(MakeBigLoop(), 1);
+    Ref<TrainController> train = SceneObject::Create("Train")->AddComponent<TrainController>();
+    train->Init(track);
+    track->SetTrain(train);
+    Ref<TrainCoach> car = SceneObject::Create("Car")->AddComponent<TrainCoach>();
+    car->Id = 10;
+    car->Length = 16.6f;
+    train->AddCoach(car).Forget();
+    road->AddComponent<RoadCrossing>();
+    AudioSource& bell = road->GetComponent<AudioSource>();
+    for (int approach : {1, 2}) {
+        train->PlaceAt(100);
+        for (int i = 0; i < 120; i++) Wait();
+        EXPECT_FALSE(lamp->IsActive()) << approach;
+        EXPECT_FALSE(bell.IsPlaying());
+
+        train->PlaceAt(290);
+        int strokes = 0, blinks = 0;
+        double before = 1;
+        bool wasShining = false;
+        for (int i = 0; i < 1200; i++) {
+            Wait();
+            double now = bell.IsPlaying() ? bell.PlaybackTime() : 1;
+            if (now < std::exchange(before, now)) strokes++;
+            bool shines = lamp->IsActive();
+            if (shines && !wasShining) blinks++;
+            wasShining = shines;
+        }
+        EXPECT_EQ(strokes, 8) << approach;
+        EXPECT_NEAR(blinks, 20, 1) << approach;
+    }
 }
 
 }  // namespace
