@@ -84,6 +84,7 @@ void TrainController::Update() {
 void TrainController::MoveAlong() {
     acceleration += Time::Delta();
     float pull = Clamp01(acceleration);
+    bool isMoving = Time::Delta() > 0;  // Not while the player looks at a photo.
     float advance = pull * Time::Delta() * topSpeed / 3.6f;
     float length = rail->Length();
     int tries = 0;
@@ -91,7 +92,7 @@ void TrainController::MoveAlong() {
     TrainCoach* before = nullptr;
     for (std::size_t i = 0; i < coachs.size() && tries <= maxTries; tries++) {
         TrainCoach& coach = *coachs[i];
-        coach.AudioSource()->SetVolume(pull);
+        coach.AudioSource()->SetVolume(isMoving ? pull : 0);
         coach.TrainPos = std::fmod(coach.TrainPos + advance, length);
         float rear = coach.TrainPos, front = rear + coach.Length;
         bool isInWarp = rail->IsWarp(rear) || rail->IsWarp(front);

@@ -230,6 +230,9 @@ TEST_F(TrainTest, StartsSlowlyAndRunsAtTheSpeedOfItsSeries) {
     EXPECT_NEAR(head->TrainPos - before, speed, speed * 0.03f);
     EXPECT_TRUE(head->AudioSource()->IsPlaying());
     EXPECT_LT(Distance(head->GetTransform()->Position(), track->GetPos(head->TrainPos)), 0.01f);
+    EXPECT_EQ(head->AudioSource()->Volume(), 1);
+    Step(0);
+    EXPECT_EQ(head->AudioSource()->Volume(), 0) << "while time stands still";
 
     before = head->TrainPos;
     train->SetRunning(true);
