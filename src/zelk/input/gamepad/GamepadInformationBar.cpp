@@ -48,9 +48,12 @@ std::vector<GamepadInformationBarManager::Param> GamepadInformationBarManager::P
     return present;
 }
 
-void GamepadInformationBar::OnStart() {
+void GamepadInformationBar::OnCreate() {
     item = Find(this, "%Item");
     item->SetActive(false);
+}
+
+void GamepadInformationBar::OnStart() {
     GamepadInformationBarManager::Instance()->OnChanged().Subscribe(this, [this] { CreateP(); });
     TextManager::Instance()->OnChanged().Subscribe(this, [this] { CreateP(); });
     CreateP();

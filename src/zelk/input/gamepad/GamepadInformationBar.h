@@ -51,6 +51,7 @@ public:
     void Update2();
 
 private:
+    void OnCreate() override;
     void OnStart() override;
     void OnUpdate() override;
     void Rebuild();

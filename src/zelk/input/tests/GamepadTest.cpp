@@ -139,6 +139,7 @@ UI:
   +Canvas:
   Bar: {use: GamepadInformationBar}
 )");
+    EXPECT_FALSE(Find("Bar/Item")->IsActive()) << "not even for a frame";
     Ref<InputActionWithHelp> zoom = Add("CameraZoomIn", "拡大"), jump = Add("Jump", "ジャンプ");
     auto ask = [&](int frames) {
         for (int i = 0; i < frames; i++) {
