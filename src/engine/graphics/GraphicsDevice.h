@@ -13,7 +13,8 @@ struct DeviceOptions {
     /// Shows frames in a window; otherwise they are drawn all the same and can be read.
     bool hasWindow = false;
     std::string title = "Toy Railway";
-    /// Of the window at first. Device::SetResolution changes it, with a window or without.
+    /// Of the window at first, if there is room for it. Device::SetResolution changes it, with a window or
+    /// without.
     int width = 1280;
     int height = 720;
     bool isFullScreen = false;

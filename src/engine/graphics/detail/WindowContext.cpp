@@ -35,8 +35,14 @@ public:
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
         Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
         if (options.isFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+        // Its title bar, with the way back, must not lie beyond the display's edge.
+        constexpr int titleBar = 40;
+        SDL_Rect room{0, 0, options.width, options.height + titleBar};
+        SDL_GetDisplayUsableBounds(0, &room);
+        int width = std::min(options.width, room.w), height = std::min(options.height, room.h - titleBar);
+        if (width < options.width || height < options.height) flags |= SDL_WINDOW_MAXIMIZED;
         window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                  options.width, options.height, flags);
+                                  width, height, flags);
         Check(window);
         context = SDL_GL_CreateContext(window);
         Check(context);
