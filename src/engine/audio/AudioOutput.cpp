@@ -13,6 +13,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/device/Application.h"
 #include "engine/scene/FrameLoop.h"
 
 namespace Engine {
@@ -58,7 +59,7 @@ struct Studio {
         if (wantsDevice && !device.IsOpen() && now >= nextAttempt) {
             constexpr double pause = 3;
             nextAttempt = now + pause;
-            if (Open()) Log::Information("There is a sound device again.");
+            if (Open()) Log::Information("There is a sound device.");
         }
         if (!device.IsOpen()) MixFor(passed);
     }
@@ -85,6 +86,8 @@ struct Studio {
         orders.clear();
         AudioSource::GiveAllOrders(orders);
         mixdown.Publish(orders);
+        // Nobody is there to hear it, and it goes on from here.
+        device.SetPaused(Application::IsPaused());
     }
 };
 
@@ -145,8 +148,9 @@ private:
 }  // namespace
 
 bool AudioOutput::OpenDevice() {
-    Studio& studio = Studio::Get();
-    return studio.wantsDevice = studio.Open();
+    Studio::Get().wantsDevice = true;
+    Studio::Get().nextAttempt = 0;
+    return Studio::Get().Open();
 }
 
 void AudioOutput::CloseDevice() {

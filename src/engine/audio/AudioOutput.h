@@ -22,7 +22,8 @@ public:
     /// How many values a look at the present sound has.
     static constexpr int window = 1024;
 
-    /// False when the machine has no device. One that goes away is replaced as soon as there is another.
+    /// False when the machine has no device now. It is opened as soon as there is one, also after one that
+    /// goes away.
     static bool OpenDevice();
     static void CloseDevice();
     static bool HasDevice();

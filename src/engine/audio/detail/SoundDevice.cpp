@@ -19,12 +19,13 @@ bool SoundDevice::Open() {
         static_cast<SoundDevice*>(self)->mix(reinterpret_cast<StereoFrame*>(bytes),
                                              size / int(sizeof(StereoFrame)));
     };
-    id = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+    // A vain attempt fills the terminal with complaints of the system's libraries.
+    if (SDL_GetNumAudioDevices(false) != 0) id = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
     if (id == 0) {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
-    SDL_PauseAudioDevice(id, 0);
+    SDL_PauseAudioDevice(id, isPaused);
     return true;
 }
 
@@ -33,6 +34,10 @@ void SoundDevice::Close() {
     SDL_CloseAudioDevice(id);
     id = 0;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void SoundDevice::SetPaused(bool paused) {
+    if (std::exchange(isPaused, paused) != paused && id != 0) SDL_PauseAudioDevice(id, paused);
 }
 
 bool SoundDevice::IsLost() const { return id != 0 && SDL_GetAudioDeviceStatus(id) == SDL_AUDIO_STOPPED; }

@@ -18,12 +18,15 @@ public:
     /// Once this returns, the device's thread asks for nothing any more.
     void Close();
     bool IsOpen() const { return id != 0; }
+    /// While paused it asks for nothing.
+    void SetPaused(bool paused);
     /// Pulled out, or its server has ended.
     bool IsLost() const;
 
 private:
     Mixer mix;
     unsigned id = 0;
+    bool isPaused = false;
 };
 
 }  // namespace Engine

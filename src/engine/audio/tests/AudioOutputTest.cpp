@@ -11,6 +11,7 @@
 #include "engine/audio/tests/AudioTest.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/device/Application.h"
 
 namespace Engine {
 namespace {
@@ -128,6 +129,34 @@ TEST_F(AudioOutputTest, GoesOnWhenTheDeviceGoes) {
     AudioOutput::CloseDevice();
     EXPECT_FALSE(AudioOutput::HasDevice());
     std::filesystem::remove(path);
+    unsetenv("SDL_AUDIODRIVER");
+}
+
+/// Somebody switches his headphones on, and puts the game away for a while.
+TEST_F(AudioOutputTest, BeginsAsSoonAsThereIsADeviceAndRestsWithTheGame) {
+    setenv("SDL_AUDIODRIVER", "none", 1);
+    EXPECT_FALSE(AudioOutput::OpenDevice());
+    Step(5);
+    EXPECT_FALSE(AudioOutput::HasDevice());
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Step(5);
+    EXPECT_TRUE(AudioOutput::HasDevice());
+
+    Ref<AudioSource> source = MakeSource(Tone(100, 1));
+    source->SetLooping(true);
+    source->Play();
+    Application::SetPaused(true);
+    Step(0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // What it was about to play.
+    double reached = source->PlaybackTime();
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(source->PlaybackTime(), reached);
+    Application::SetPaused(false);
+    Step(0);
+    for (int i = 0; i < 500 && source->PlaybackTime() == reached; i++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_NE(source->PlaybackTime(), reached);
+    AudioOutput::CloseDevice();
     unsetenv("SDL_AUDIODRIVER");
 }
 
