@@ -47,6 +47,13 @@ Vector3 MousePosition(Uint32 window, int x, int y) {
     return scale.ToPixels((float(x) + 0.5f) * scale.pixelsPerUnit, (float(y) + 0.5f) * scale.pixelsPerUnit);
 }
 
+constexpr std::pair<int, MouseButton> mouseButtons[] = {{SDL_BUTTON_LEFT, MouseButton::Left},
+                                                        {SDL_BUTTON_RIGHT, MouseButton::Right},
+                                                        {SDL_BUTTON_MIDDLE, MouseButton::Middle}};
+/// Those that were let go while the window was away. SDL takes them for held, and of the next click it tells
+/// only the end.
+Uint32 missedReleases = 0;
+
 void HandleMouse(const SDL_Event& event) {
     // Fingers come as fingers.
     if (event.motion.which == SDL_TOUCH_MOUSEID) return;
@@ -56,13 +63,14 @@ void HandleMouse(const SDL_Event& event) {
         float sign = event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1.0f : 1.0f;
         Send(Kind::Wheel, 0, 0, {sign * event.wheel.preciseX, sign * event.wheel.preciseY, 0});
     } else {
-        constexpr std::pair<int, MouseButton> buttons[] = {{SDL_BUTTON_LEFT, MouseButton::Left},
-                                                           {SDL_BUTTON_RIGHT, MouseButton::Right},
-                                                           {SDL_BUTTON_MIDDLE, MouseButton::Middle}};
-        for (auto [button, control] : buttons) {
+        for (auto [button, control] : mouseButtons) {
             if (button != event.button.button) continue;
             Send(Kind::MouseMove, 0, 0, MousePosition(event.button.windowID, event.button.x, event.button.y));
-            Send(event.type == SDL_MOUSEBUTTONDOWN ? Kind::MouseDown : Kind::MouseUp, 0, int(control));
+            Uint32 mask = SDL_BUTTON(button);
+            if (event.type == SDL_MOUSEBUTTONDOWN || (missedReleases & mask))
+                Send(Kind::MouseDown, 0, int(control));
+            if (event.type == SDL_MOUSEBUTTONUP) Send(Kind::MouseUp, 0, int(control));
+            missedReleases &= ~mask;
         }
     }
 }
@@ -213,6 +221,7 @@ void HandleWindow(const SDL_WindowEvent& event) {
             Application::TellResize();
             break;
         case SDL_WINDOWEVENT_FOCUS_GAINED:
+            missedReleases = SDL_GetMouseState(nullptr, nullptr) & ~SDL_GetGlobalMouseState(nullptr, nullptr);
             Application::SetFocus(true);
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
