@@ -15,6 +15,7 @@
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/Shader.h"
+#include "engine/input/SystemEvents.h"
 #include "engine/rendering/Profiler.h"
 #include "engine/scene/FrameLoop.h"
 #include "engine/scene/Scene.h"
@@ -112,6 +113,7 @@ bool Play(const Options& options, const std::string& firstScene) {
     while (!Application::IsQuitting() && !first->HasFailed()) {
         FrameLoop::Step();
         steadyClock.Advance(1 / 60.0);
+        SystemEvents::Rest();
     }
     if (!options.picture.empty() && !first->HasFailed())
         Graphics::ReadFrame().Converted(PixelFormat::Rgb8).SavePng(options.picture);

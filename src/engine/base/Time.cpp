@@ -1,7 +1,9 @@
 #include "engine/base/Time.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
+#include <limits>
 #include <thread>
 
 #include "engine/base/Errors.h"
@@ -11,9 +13,7 @@ namespace {
 
 class MachineClock final : public Clock {
 public:
-    double Seconds() override {
-        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-    }
+    double Seconds() override { return std::min(OfMachine(), stop.load()) - stood; }
     std::int64_t UtcTicks() override {
         constexpr std::int64_t ticksUntil1970 = 621355968000000000;
         using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
@@ -23,6 +23,22 @@ public:
     void Sleep(double seconds) override {
         if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
     }
+
+    void SetStopped(bool isStopped) {
+        if (isStopped == (stop != never)) return;
+        if (!isStopped) stood = stood + OfMachine() - stop;
+        stop = isStopped ? OfMachine() : never;
+    }
+
+private:
+    static double OfMachine() {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }
+
+    static constexpr double never = std::numeric_limits<double>::infinity();
+    // Other threads read it, too.
+    std::atomic<double> stop = never;
+    std::atomic<double> stood = 0;
 };
 
 MachineClock machineClock;
@@ -48,7 +64,13 @@ Sampled time;
 }  // namespace
 
 Clock& Clock::Current() { return *clock; }
-void Clock::Replace(Clock* replacement) { clock = replacement ? replacement : &machineClock; }
+
+void Clock::Replace(Clock* replacement) {
+    clock = replacement ? replacement : &machineClock;
+    time.start = time.real = clock->Seconds();
+}
+
+void Clock::SetStopped(bool isStopped) { machineClock.SetStopped(isStopped); }
 
 double Time::Now() { return time.now; }
 float Time::Delta() { return float(time.delta); }

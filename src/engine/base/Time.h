@@ -15,8 +15,12 @@ public:
     virtual void Sleep(double seconds) = 0;
 
     static Clock& Current();
-    /// Null brings back the machine's clock. The caller keeps a clock of its own alive.
+    /// Null brings back the machine's clock. The caller keeps a clock of its own alive. Time::RealSinceStart
+    /// begins anew.
     static void Replace(Clock* clock);
+
+    /// Whether the machine's clock stands still, as nobody plays. The time of the world goes on.
+    static void SetStopped(bool isStopped);
 };
 
 /// A clock that only moves when told to, or when the program sleeps.

@@ -15,6 +15,7 @@ struct State {
     bool isQuitting = false;
     bool hasQuit = false;
     bool isPaused = false;
+    bool isWoken = false;  // By a request to quit, until the pause is over.
     bool hasFocus = true;
     Subject<QuitRequest*> quitRequest;
     Subject<> quit;
@@ -55,7 +56,7 @@ void AskWhetherToQuit() {
     if (wasSignalled) {
         wasSignalled = 0;
         Application::QuitOnSignals();
-        state.isQuitRequested = true;
+        Application::RequestQuit();
     }
     if (state.framesLeft > 0 && --state.framesLeft == 0) state.isQuitRequested = true;
     if (!std::exchange(state.isQuitRequested, false) || state.isQuitting) return;
@@ -68,7 +69,7 @@ const FrameStep ask(FrameMoment::Input, 100, AskWhetherToQuit);
 
 }  // namespace
 
-void Application::RequestQuit() { Present().isQuitRequested = true; }
+void Application::RequestQuit() { Present().isQuitRequested = Present().isWoken = true; }
 Observable<QuitRequest*> Application::OnQuitRequest() { return Present().quitRequest; }
 void Application::RequestQuitAfter(std::int64_t frames) { Present().framesLeft = frames; }
 bool Application::IsQuitting() { return Present().isQuitting; }
@@ -92,11 +93,13 @@ bool Application::IsPaused() { return Present().isPaused; }
 
 void Application::SetPaused(bool paused) {
     if (std::exchange(Present().isPaused, paused) == paused) return;
+    if (!paused) Present().isWoken = false;
     Tell(Present().pause, "A pause", paused);
     ComponentCalls::TellPause(paused);
 }
 
 Observable<bool> Application::OnPause() { return Present().pause; }
+bool Application::CanRest() { return Present().isPaused && !Present().isWoken && !wasSignalled; }
 
 void Application::SetFocus(bool focus) {
     if (std::exchange(Present().hasFocus, focus) == focus) return;

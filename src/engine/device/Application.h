@@ -15,7 +15,10 @@ struct QuitRequest {
 /// What happens to the program as a whole. The program's main loop:
 ///
 ///     Application::QuitOnSignals();
-///     while (!Application::IsQuitting()) FrameLoop::Step();
+///     while (!Application::IsQuitting()) {
+///         FrameLoop::Step();
+///         SystemEvents::Rest();
+///     }
 ///     Application::Quit();
 ///
 /// Main thread only. Streams and components hear of a change at the moment when it is told here.
@@ -43,6 +46,8 @@ public:
     static bool IsPaused();
     static void SetPaused(bool paused);
     static Observable<bool> OnPause();
+    /// Paused, and needs no frames: nobody has asked it to quit, which may take some.
+    static bool CanRest();
 
     /// Whether keys reach this program.
     static void SetFocus(bool focus);

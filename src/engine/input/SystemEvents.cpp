@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
 #include "engine/input/Gamepad.h"
@@ -310,6 +311,13 @@ void SystemEvents::Poll() {
     bool hasWindow = SDL_WasInit(SDL_INIT_VIDEO);
     if (std::exchange(hadWindow, hasWindow) != hasWindow) hasWindow ? StartDevices() : StopDevices();
     for (SDL_Event event; hasWindow && SDL_PollEvent(&event);) Handle(event);
+}
+
+void SystemEvents::Rest() {
+    if (!Application::CanRest()) return;
+    Clock::SetStopped(true);
+    for (; Application::CanRest(); Poll()) Clock::Current().Sleep(0.05);
+    Clock::SetStopped(false);
 }
 
 void SystemEvents::BeginTyping(const Rect& where) {

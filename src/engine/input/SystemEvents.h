@@ -10,6 +10,8 @@ public:
     /// Takes in what has happened since the last call. Input does it in each frame. Without a window nothing
     /// comes.
     static void Poll();
+    /// Between two frames: waits while Application can rest. No time has passed then.
+    static void Rest();
 
     // See Input and Motion.
     static void BeginTyping(const Rect& where);

@@ -2,7 +2,9 @@
 
 #include <SDL.h>
 
+#include <chrono>
 #include <cstring>
+#include <thread>
 
 #include "engine/input/Gamepad.h"
 #include "engine/input/tests/InputFixture.h"
@@ -129,6 +131,40 @@ TEST_F(SystemEventsTest, TheWindowsEventsReachTheApplication) {
     Step();
     EXPECT_THAT(told, ElementsAre("resize", "resize", "no focus", "pause", "resume", "focus"));
     EXPECT_TRUE(Application::IsQuitting());
+}
+
+TEST_F(SystemEventsTest, AGameThatNobodySeesRestsUnlessSomebodyWantsToQuit) {
+    Clock::Replace(nullptr);
+    PushWindow(SDL_WINDOWEVENT_MINIMIZED);
+    FrameLoop::Step();
+    auto begin = std::chrono::steady_clock::now();
+    double now = Clock::Current().Seconds();
+    std::jthread player([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(400));
+        PushWindow(SDL_WINDOWEVENT_RESTORED);
+    });
+    SystemEvents::Rest();
+    EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(400));
+    EXPECT_LT(Clock::Current().Seconds() - now, 0.2) << "No time has passed.";
+    EXPECT_FALSE(Application::IsPaused());
+
+    // Saving takes frames.
+    Subscription saving =
+        Application::OnQuitRequest().Subscribe([](QuitRequest* request) { request->Refuse(); });
+    PushWindow(SDL_WINDOWEVENT_MINIMIZED);
+    FrameLoop::Step();
+    EXPECT_TRUE(Application::CanRest());
+    Push(SDL_QUIT, [](SDL_Event&) {});
+    for (int i = 0; i < 3; i++) {
+        SystemEvents::Rest();
+        FrameLoop::Step();
+        EXPECT_FALSE(Application::CanRest());
+    }
+    PushWindow(SDL_WINDOWEVENT_RESTORED);
+    PushWindow(SDL_WINDOWEVENT_MINIMIZED);
+    FrameLoop::Step();
+    EXPECT_TRUE(Application::CanRest());
+    Clock::Replace(&clock);
 }
 
 TEST_F(SystemEventsTest, GamepadsCanBePluggedInAndOut) {
