@@ -16,6 +16,20 @@ Ref<Object> ReadContext::FindReference(const Data& data, const TypeInfo& wanted)
     data.Fail("a reference to a " + wanted.Name() + " cannot stand here");
 }
 
+std::pair<const TypeInfo*, const Data*> ReadContext::FindClass(const Data& data, const TypeInfo& base,
+                                                               const TypeInfo*) {
+    static const Data noMembers;
+    bool isNameAlone = data.IsText();
+    if (!isNameAlone && (!data.IsMap() || data.Count() != 1))
+        data.Fail("a class's name and its members are wanted here");
+    const std::string& name = isNameAlone ? data.AsText() : data.Items()[0].Name();
+    const TypeInfo* type = TypeInfo::TryFind(name);
+    if (!type) data.Fail("no class is called '" + name + "'");
+    if (!type->Is(base)) data.Fail("'" + name + "' is no " + base.Name());
+    if (!type->CanCreate()) data.Fail("'" + name + "' is only a base of others");
+    return {type, isNameAlone ? &noMembers : &data.Items()[0]};
+}
+
 Data WriteContext::WriteReference(const Ref<Object>& object) {
     if (object == nullptr) return {};
     throw NotSupportedError("A reference to an object cannot be written here.");
@@ -89,11 +103,22 @@ void ReadContext::ReadObject(const TypeInfo& type, void* instance, const Data& d
 }
 
 Data WriteMembers(const TypeInfo& type, const void* instance, WriteContext& context) {
+    return context.WriteObject(type, instance);
+}
+
+Data WriteContext::WriteObject(const TypeInfo& type, const void* instance) {
     type.RunBeforeSave(const_cast<void*>(instance));
     Data map = Data::Map();
     for (const Member* member : type.AllMembers())
-        if (member->IsSaved()) map.Add(member->Name(), member->Write(instance, context));
+        if (member->IsSaved()) map.Add(member->Name(), member->Write(instance, *this));
     return map;
+}
+
+Data WriteContext::WriteNamedObject(const TypeInfo& type, const void* instance) {
+    bool isUnique = TypeInfo::TryFind(type.Name()) == &type;
+    Data named = Data::Map();
+    named.Add(isUnique ? type.Name() : type.FullName(), WriteObject(type, instance));
+    return named;
 }
 
 void CopyMembers(const TypeInfo& type, void* to, const void* from, const ReferenceMap& references) {
@@ -249,26 +274,9 @@ Data WriteEnumeration(std::int64_t number, const std::vector<NamedNumber>& names
     return WritePlain(number);
 }
 
-const TypeInfo& ReadClass(const Data& data, const TypeInfo& base) {
-    bool isNameAlone = data.IsText();
-    if (!isNameAlone && (!data.IsMap() || data.Count() != 1))
-        data.Fail("a class's name and its members are wanted here");
-    const std::string& name = isNameAlone ? data.AsText() : data.Items()[0].Name();
-    const TypeInfo* type = TypeInfo::TryFind(name);
-    if (!type) data.Fail("no class is called '" + name + "'");
-    if (!type->Is(base)) data.Fail("'" + name + "' is no " + base.Name());
-    if (!type->CanCreate()) data.Fail("'" + name + "' is only a base of others");
-    return *type;
-}
-
 void* CreateInstance(const TypeInfo& type) { return type.CreateInstance(); }
 
-Data WriteClass(const TypeInfo& type, const void* instance, WriteContext& context) {
-    bool isUnique = TypeInfo::TryFind(type.Name()) == &type;
-    Data named = Data::Map();
-    named.Add(isUnique ? type.Name() : type.FullName(), WriteMembers(type, instance, context));
-    return named;
-}
+const TypeInfo* TryFindType(const std::type_info& runTimeType) { return TypeInfo::TryFind(runTimeType); }
 
 const TypeInfo& TypeOfInstance(const std::type_info& runTimeType) {
     if (const TypeInfo* type = TypeInfo::TryFind(runTimeType)) return *type;

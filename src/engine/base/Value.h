@@ -8,6 +8,7 @@
 #include <string_view>
 #include <type_traits>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Data.h"
@@ -32,12 +33,18 @@ public:
     virtual Ref<Object> FindReference(const Data& data, const TypeInfo& wanted);
     /// Gives the members of a described object what the data says about them.
     virtual void ReadObject(const TypeInfo& type, void* instance, const Data& data);
+    /// For a pointer to a base: the class of the object that the data describes, and where its members stand.
+    /// `present` is the class of the object that is there already; null without one.
+    virtual std::pair<const TypeInfo*, const Data*> FindClass(const Data& data, const TypeInfo& base,
+                                                              const TypeInfo* present);
     /// Members that the class does not have are passed over and no mistake.
     bool ignoresUnknownMembers = false;
     /// A mistake is logged and costs one member, which keeps its value. Otherwise it ends the reading.
     bool goesOnAfterMistakes = false;
     /// Saved records hold tables as lists of pairs; elsewhere people write `{key: value}`.
     bool isSavedRecord = false;
+    /// Where a number or a flag is wanted, it may stand in quotes.
+    bool ignoresQuotes = false;
     /// What is there is a pattern: new elements of a list start as copies of its first one, and a new object
     /// behind a pointer as a copy of the old one, if that is of the same class.
     bool followsPattern = false;
@@ -48,6 +55,9 @@ class WriteContext {
 public:
     virtual ~WriteContext() = default;
     virtual Data WriteReference(const Ref<Object>& object);
+    virtual Data WriteObject(const TypeInfo& type, const void* instance);
+    /// The same behind a pointer to a base: the members stand below the name of their class.
+    virtual Data WriteNamedObject(const TypeInfo& type, const void* instance);
     /// The shortest text that reads back as the same number.
     virtual Data WriteNumber(float number);
     virtual Data WriteNumber(double number);
@@ -65,6 +75,9 @@ struct ValueType {
     const std::type_info& runTimeType;
     /// The class behind a value, a pointer or a reference; null for numbers, texts and lists.
     const TypeInfo* (*described)();
+    /// The class of the object that a pointer leads to, which may be derived from the described one. Null for
+    /// a null pointer, and for a class without description.
+    const TypeInfo* (*classOf)(const void* value);
     /// For shared pointers: another one to the same object. Null for all other types.
     std::shared_ptr<void> (*share)(const void* value);
     /// A copy that lives by itself.
@@ -112,6 +125,7 @@ public:
     const Bind* TryGetBind() const { return bind ? &*bind : nullptr; }
     bool IsSaved() const { return isSaved; }
     bool IsMethod() const { return bool(method); }
+    bool CanBeSet() const { return !method && (!get || set); }
     const ValueType& GetValueType() const { return *value; }
     /// A mark of a class that others have defined, and ask for. Null for members without it.
     template <class M>

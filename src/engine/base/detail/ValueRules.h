@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <tuple>
 
 #include "engine/base/Value.h"
 #include "engine/math/Color.h"
@@ -59,10 +60,8 @@ std::int64_t ReadEnumeration(const Data& data, const std::vector<NamedNumber>& n
 Data WriteEnumeration(std::int64_t number, const std::vector<NamedNumber>& names,
                       const WriteContext& context);
 
-/// The class that the data names: `ClassName: {members}`, or the name alone.
-const TypeInfo& ReadClass(const Data& data, const TypeInfo& base);
 void* CreateInstance(const TypeInfo& type);
-Data WriteClass(const TypeInfo& type, const void* instance, WriteContext& context);
+const TypeInfo* TryFindType(const std::type_info& runTimeType);
 const TypeInfo& TypeOfInstance(const std::type_info& runTimeType);
 [[noreturn]] void FailReference(const Data& data, const TypeInfo& wanted);
 
@@ -71,7 +70,12 @@ const TypeInfo& TypeOfInstance(const std::type_info& runTimeType);
 template <class T>
     requires requires(T& value, const Data& data) { ReadPlain(value, data); }
 struct ValueRules<T> {
-    static void Read(T& value, const Data& data, ReadContext&) { ReadPlain(value, data); }
+    static void Read(T& value, const Data& data, ReadContext& context) {
+        if (data.IsQuoted() && context.ignoresQuotes)
+            ReadPlain(value, Data::Text(data.AsText()));
+        else
+            ReadPlain(value, data);
+    }
     static Data Write(const T& value, WriteContext& context) {
         if constexpr (std::floating_point<T>)
             return context.WriteNumber(value);
@@ -129,7 +133,9 @@ struct ValueRules<std::vector<T>> {
         std::vector<T> items(data.Count());
         for (std::size_t i = 0; i < items.size(); i++) {
             if constexpr (std::is_same_v<T, bool>) {
-                items[i] = data.Items()[i].AsBool();
+                bool item = false;
+                ValueRules<bool>::Read(item, data.Items()[i], context);
+                items[i] = item;
             } else {
                 if (context.followsPattern && !value.empty())
                     ValueTypeOf<T>().copy(&items[i], &value.front(), {});
@@ -145,11 +151,11 @@ struct ValueRules<std::vector<T>> {
     }
     static void Copy(std::vector<T>& to, const std::vector<T>& from, const ReferenceMap& references) {
         std::vector<T> items(from.size());
-        for (std::size_t i = 0; i < from.size(); i++) {
-            T element{};
-            ValueTypeOf<T>().copy(&element, &static_cast<const T&>(from[i]), references);
-            items[i] = std::move(element);
-        }
+        if constexpr (std::is_same_v<T, bool>)
+            items = from;
+        else
+            for (std::size_t i = 0; i < from.size(); i++)
+                ValueTypeOf<T>().copy(&items[i], &from[i], references);
         to = std::move(items);
     }
 };
@@ -197,11 +203,8 @@ struct OwnedValueRules {
         if (!data.IsNone()) {
             const TypeInfo* type = &TypeOf<T>();
             const Data* members = &data;
-            const Data noMembers;
-            if constexpr (std::is_polymorphic_v<T>) {
-                type = &Detail::ReadClass(data, *type);
-                members = data.IsText() ? &noMembers : &data.Items()[0];
-            }
+            if constexpr (std::is_polymorphic_v<T>)
+                std::tie(type, members) = context.FindClass(data, *type, TryFindClass(&value));
             fresh = Pointer(static_cast<T*>(Detail::CreateInstance(*type)));
             if (context.followsPattern && value && &ClassOf(*value) == type)
                 CopyMembers(*type, fresh.get(), value.get(), {});
@@ -212,7 +215,7 @@ struct OwnedValueRules {
     static Data Write(const Pointer& value, WriteContext& context) {
         if (!value) return {};
         if constexpr (std::is_polymorphic_v<T>)
-            return Detail::WriteClass(ClassOf(*value), value.get(), context);
+            return context.WriteNamedObject(ClassOf(*value), value.get());
         else
             return WriteMembers(TypeOf<T>(), value.get(), context);
     }
@@ -226,6 +229,15 @@ struct OwnedValueRules {
         to = std::move(fresh);
     }
     static const TypeInfo* Described() { return &TypeOf<T>(); }
+    static const TypeInfo* TryFindClass(const void* value) {
+        const Pointer& pointer = *static_cast<const Pointer*>(value);
+        if (!pointer) return nullptr;
+        const T& object = *pointer;
+        if constexpr (std::is_polymorphic_v<T>)
+            return Detail::TryFindType(typeid(object));
+        else
+            return &TypeOf<T>();
+    }
 
 private:
     static const TypeInfo& ClassOf(const T& object) {
@@ -253,6 +265,12 @@ const ValueType& ValueTypeOf() {
             [] {
                 const TypeInfo* type = nullptr;
                 if constexpr (requires { Rules::Described(); }) type = Rules::Described();
+                return type;
+            },
+        .classOf =
+            [](const void* value) {
+                const TypeInfo* type = nullptr;
+                if constexpr (requires { Rules::TryFindClass(value); }) type = Rules::TryFindClass(value);
                 return type;
             },
         .share =

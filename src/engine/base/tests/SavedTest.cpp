@@ -148,11 +148,13 @@ TEST(Saved, ReadsBackWhatIsInfiniteOrNoNumber) {
 TEST(Saved, CopiesRunTheHooksOnce) {
     Record record;
     record.ticket.number = 5;
+    record.tickets.resize(2);
     record.shared = std::make_shared<Ticket>(Ticket{7, "", nullptr});
     Record copy;
     CopyMembers(Record::type, &copy, &record, {});
     EXPECT_EQ(copy.ticket.text, "5");
     EXPECT_EQ(copy.ticket.place, &copy.ticket);
+    EXPECT_EQ(copy.tickets[1].place, &copy.tickets[1]);
     EXPECT_EQ(copy.shared->text, "7");
     EXPECT_EQ(copy.shared->place, copy.shared.get());
 }

@@ -148,6 +148,9 @@ TEST(AnyValueTest, APointerIsNotTheObjectThatItLeadsTo) {
         return AnyValue::Create(*Station::type.TryFindMember(member), &station);
     };
     EXPECT_EQ(create("shared").GetInnerValue<Ticket>(), station.shared);
+    station.shared = std::make_shared<DayTicket>();
+    EXPECT_EQ(create("shared").GetInnerValue<DayTicket>(), station.shared);
+    EXPECT_EQ(create("shared").GetInnerValue<Ticket>(), station.shared);
     EXPECT_THROW(create("ticket").GetInnerValue<Ticket>(), InvalidCastError);
     EXPECT_NE(create("ticket").GetInnerValue<std::unique_ptr<Ticket>>(), nullptr);
     EXPECT_THROW(create("sign").GetInnerValue<Object>(), InvalidCastError);

@@ -49,7 +49,8 @@ AnyValue AnyValue::Create(const Member& member, const void* instance) {
             take(static_cast<const std::int64_t*>(value)) || take(static_cast<const float*>(value)) ||
             take(static_cast<const double*>(value)) || take(static_cast<const std::string*>(value)))
             return;
-        const TypeInfo* held = type.share ? type.described() : nullptr;
+        const TypeInfo* held = type.share ? type.classOf(value) : nullptr;
+        if (type.share && !held) held = type.described();
         const std::type_info& runTimeType = held ? held->RunTimeType() : type.runTimeType;
         // Any other pointer stays one, and is not the object that it leads to.
         auto boxed = std::make_shared<Boxed>(held ? type.share(value) : type.box(value), &runTimeType,
