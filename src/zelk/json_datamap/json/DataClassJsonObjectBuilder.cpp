@@ -12,16 +12,37 @@ namespace {
 struct RepeatedMemberError : FormatError {
     using FormatError::FormatError;
 };
+/// About an object of the engine, which no text can make.
+struct ReferenceError : FormatError {
+    using FormatError::FormatError;
+};
 
 class MemberContext final : public ReadContext {
 public:
-    explicit MemberContext(bool logsMistakes) : logsMistakes(logsMistakes) { followsPattern = !logsMistakes; }
+    explicit MemberContext(bool logsMistakes) : logsMistakes(logsMistakes) {
+        followsPattern = !logsMistakes;
+        ignoresQuotes = true;
+    }
 
 private:
+    /// JSON usually has the members alone; then the class is that of the object that is there.
+    std::pair<const TypeInfo*, const Data*> FindClass(const Data& data, const TypeInfo& base,
+                                                      const TypeInfo* present) override {
+        const TypeInfo* named =
+            data.IsMap() && data.Count() == 1 ? TypeInfo::TryFind(data.Items()[0].Name()) : nullptr;
+        if (!data.IsMap() || (named && named->Is(base))) return ReadContext::FindClass(data, base, present);
+        const TypeInfo* type = present ? present : &base;
+        if (!type->CanCreate()) data.Fail("'" + type->Name() + "' is only a base of others");
+        return {type, &data};
+    }
+    Ref<Object> FindReference(const Data& data, const TypeInfo& wanted) override {
+        if (data.IsNone()) return {};
+        throw ReferenceError("A " + wanted.Name() + " cannot be made of JSON.");
+    }
     void ReadObject(const TypeInfo& type, void* instance, const Data& data) override {
         if (!data.IsNone() && !data.IsMap()) data.Fail("The members of a " + type.Name() + " are wanted.");
         for (const Member* member : type.AllMembers()) {
-            const Data* entry = member->IsSaved() ? TryFind(*member, data) : nullptr;
+            const Data* entry = member->CanBeSet() ? TryFind(*member, data) : nullptr;
             if (entry && !TryRead(type, *member, instance, *entry)) break;
         }
         type.RunAfterLoad(instance);
@@ -44,6 +65,8 @@ private:
             return true;
         } catch (const RepeatedMemberError&) {
             throw;
+        } catch (const ReferenceError&) {
+            return true;
         } catch (const FormatError&) {
             if (!logsMistakes) throw;
             if (entry.IsNone()) return true;

@@ -8,7 +8,8 @@
 namespace Zelk {
 
 /// Gives described objects what a text says about their members. What it does not mention stays as it is, and
-/// what the class does not know is passed over.
+/// what the class does not know is passed over, as are references and members that cannot be set. Members of
+/// an object behind a pointer stand alone, or below the name of their class.
 ///
 /// A text may stand for a number, a flag or an enumeration and the other way round, as long as it says one:
 /// "12" or 12.0 for an int, but not 12.5. Null empties texts and pointers and leaves all else as it is. A
@@ -25,7 +26,7 @@ public:
     void EndObject() override { Close(); }
     void EmptyObject() override { Add(Data::Map()); }
     void Label(std::string name) override { open.back().label = std::move(name); }
-    void String(std::string value) override { Add(Data::Text(std::move(value))); }
+    void String(std::string value) override { Add(Data::Text(std::move(value), true)); }
     void Number(double value, std::string_view text) override;
     void Bool(bool value) override { Add(Data::Text(value ? "true" : "false")); }
     void Null() override { Add(Data()); }

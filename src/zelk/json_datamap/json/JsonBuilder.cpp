@@ -76,8 +76,27 @@ constexpr std::array<char, 256> escapes = [] {
 
 }  // namespace
 
-/// How members of described objects are written: with the digits that a number has here.
+/// How described objects are written: with all that they tell, behind pointers and references, too, and with
+/// the digits that a number has here.
 class JsonBuilder::MemberContext final : public WriteContext {
+    Data WriteObject(const TypeInfo& type, const void* instance) override {
+        std::pair object(&type, instance);
+        if (std::ranges::find(open, object) != open.end())
+            throw InvalidOperationError("JsonBuilder: a " + type.Name() + " leads back to itself.");
+        open.push_back(object);
+        type.RunBeforeSave(const_cast<void*>(instance));
+        Data map = Data::Map();
+        for (const Member* member : type.AllMembers())
+            if (!member->IsMethod()) map.Add(member->Name(), member->Write(instance, *this));
+        open.pop_back();
+        return map;
+    }
+    Data WriteNamedObject(const TypeInfo& type, const void* instance) override {
+        return WriteObject(type, instance);
+    }
+    Data WriteReference(const Ref<Object>& object) override {
+        return object ? WriteObject(object->GetType(), object.Get()) : Data();
+    }
     Data WriteNumber(float number) override { return Text(number, floatDigits); }
     Data WriteNumber(double number) override { return Text(number, doubleDigits); }
     template <class Number>
@@ -86,6 +105,8 @@ class JsonBuilder::MemberContext final : public WriteContext {
         Zelk::WriteNumber(text, number, presition);
         return Data::Text(std::move(text));
     }
+
+    std::vector<std::pair<const TypeInfo*, const void*>> open;  // The innermost last.
 };
 
 void JsonRaw::Serialize(JsonBuilder& builder) const { builder.AppendJson(json); }

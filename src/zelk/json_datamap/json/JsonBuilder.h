@@ -90,7 +90,8 @@ public:
     void AppendJson(std::string_view json) { AppendWord(json); }
 
     /// Null for missing objects; enumerations by name; lists and tables of anything; described objects with
-    /// their saved members.
+    /// all their members, saved or not, and with the objects that these refer to. One that leads back to
+    /// itself throws an InvalidOperationError.
     template <class T>
     void AppendAny(const T& value);
     template <std::ranges::input_range List>

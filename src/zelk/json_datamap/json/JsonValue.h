@@ -5,6 +5,8 @@
 #include <variant>
 #include <vector>
 
+#include "engine/base/Value.h"
+
 namespace Zelk {
 
 struct JsonValue;
@@ -29,3 +31,14 @@ inline const JsonValue& JsonValue::operator[](std::string_view name) const {
 }
 
 }  // namespace Zelk
+
+namespace Engine {
+
+/// Described classes may have untyped members.
+template <>
+struct ValueRules<Zelk::JsonValue> {
+    static void Read(Zelk::JsonValue& value, const Data& data, ReadContext& context);
+    static Data Write(const Zelk::JsonValue& value, WriteContext& context);
+};
+
+}  // namespace Engine
