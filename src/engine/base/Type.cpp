@@ -53,7 +53,10 @@ private:
         for (const TypeInfo* type : registry.sorted) {
             ListMembers(*type);
             registry.byName.emplace(type->name, type);
-            registry.byRunTimeType.emplace(type->runTimeType, type);
+            // Also classes of different sources that only these can name.
+            if (auto [other, isNew] = registry.byRunTimeType.emplace(type->runTimeType, type); !isNew)
+                throw InvalidOperationError("The classes of " + other->second->name + " and " + type->name +
+                                            " have the same name in C++: one of them wants another.");
         }
         return registry;
     }

@@ -19,9 +19,9 @@ namespace {
 using testing::HasSubstr;
 
 /// Counts what its object touches, as the models of a layout do.
-class Counter : public Component {
+class VisitCounter : public Component {
 public:
-    static const Type<Counter> type;
+    static const Type<VisitCounter> type;
     int count = 0;
     Function<void()> onEnter;
 
@@ -33,7 +33,7 @@ private:
     }
     void OnTriggerExit(const Ref<Component>&) override { count--; }
 };
-const Type<Counter> Counter::type{"Counter", Component::type};
+const Type<VisitCounter> VisitCounter::type{"VisitCounter", Component::type};
 
 class TriggerTest : public testing::Test {
 protected:
@@ -74,9 +74,9 @@ TEST_F(TriggerTest, ComponentsOfColliderAndBodyHearWhatEntersAndLeaves) {
     house->AddComponent<Rigidbody>();
     Ref<BoxCollider> wall = MakeBox("Wall", {1, 0, 0}, false, house);
     MakeBox("Porch", {1, 0, 0}, true, house);
-    Counter& atHouse = *house->AddComponent<Counter>();
-    Counter& atWall = *wall->GetSceneObject()->AddComponent<Counter>();
-    Counter& atRail = *rail->GetSceneObject()->AddComponent<Counter>();
+    VisitCounter& atHouse = *house->AddComponent<VisitCounter>();
+    VisitCounter& atWall = *wall->GetSceneObject()->AddComponent<VisitCounter>();
+    VisitCounter& atRail = *rail->GetSceneObject()->AddComponent<VisitCounter>();
     Step();
     EXPECT_EQ(atHouse.count, 0);
 
@@ -155,7 +155,7 @@ TEST_F(TriggerTest, WhatGoesIsForgottenAndWhatComesBackIsReportedAnew) {
         Ref<BoxCollider> house = MakeBox("House", {}, false);
         house->GetSceneObject()->SetLayer(1);
         house->GetSceneObject()->AddComponent<Rigidbody>();
-        Counter& counter = *house->GetSceneObject()->AddComponent<Counter>();
+        VisitCounter& counter = *house->GetSceneObject()->AddComponent<VisitCounter>();
         Step();
         EXPECT_EQ(counter.count, 2);
         each.change(*house->GetSceneObject());
@@ -177,7 +177,7 @@ TEST_F(TriggerTest, ListenersMayRemoveWhatTheyHearOf) {
         Ref<BoxCollider> house = MakeBox("House", {}, false);
         Ref<SceneObject> object = house->GetSceneObject();
         object->AddComponent<Rigidbody>();
-        Pin<Counter> counter(object->AddComponent<Counter>().Get());
+        Pin<VisitCounter> counter(object->AddComponent<VisitCounter>().Get());
         counter->onEnter = [&] {
             if (all)
                 DestroyNow(object);
@@ -200,7 +200,7 @@ TEST_F(TriggerTest, OnlyLayersThatTouchNoticeEachOther) {
         Ref<BoxCollider> house = MakeBox("House", {}, false);
         house->GetSceneObject()->SetLayer(layer);
         house->GetSceneObject()->AddComponent<Rigidbody>();
-        Ref<Counter> counter = house->GetSceneObject()->AddComponent<Counter>();
+        Ref<VisitCounter> counter = house->GetSceneObject()->AddComponent<VisitCounter>();
         Step();
         int result = counter->count;
         DestroyNow(house->GetSceneObject());
@@ -220,8 +220,8 @@ TEST_F(TriggerTest, OnlyLayersThatTouchNoticeEachOther) {
 TEST_F(TriggerTest, WhatIsIgnoredLeaves) {
     Ref<BoxCollider> rail = MakeBox("Rail", {}, true), house = MakeBox("House", {}, false);
     house->GetSceneObject()->AddComponent<Rigidbody>();
-    Counter& atHouse = *house->GetSceneObject()->AddComponent<Counter>();
-    Counter& atRail = *rail->GetSceneObject()->AddComponent<Counter>();
+    VisitCounter& atHouse = *house->GetSceneObject()->AddComponent<VisitCounter>();
+    VisitCounter& atRail = *rail->GetSceneObject()->AddComponent<VisitCounter>();
     MakeBox("SecondRail", {}, true);
     Step();
     EXPECT_EQ(atHouse.count, 2);
@@ -233,7 +233,7 @@ TEST_F(TriggerTest, WhatIsIgnoredLeaves) {
 
 TEST_F(TriggerTest, MeshesAndCharactersAreNoticedToo) {
     Ref<BoxCollider> door = MakeBox("Door", {}, true);
-    Counter& counter = *door->GetSceneObject()->AddComponent<Counter>();
+    VisitCounter& counter = *door->GetSceneObject()->AddComponent<VisitCounter>();
     Ref<SceneObject> walker = SceneObject::Create("Walker");
     walker->AddComponent<CharacterController>();
     Ref<SceneObject> sail = SceneObject::Create("Sail");
@@ -260,7 +260,7 @@ TEST_F(TriggerTest, SteadyFramesAllocateNothing) {
         cars.push_back(MakeBox("Car", {}, false));
         cars.back()->GetSceneObject()->AddComponent<Rigidbody>();
     }
-    Counter& counter = *cars[0]->GetSceneObject()->AddComponent<Counter>();
+    VisitCounter& counter = *cars[0]->GetSceneObject()->AddComponent<VisitCounter>();
     Ref<CharacterController> walker = SceneObject::Create("Walker")->AddComponent<CharacterController>();
     walker->GetTransform()->SetPosition({0, 5, 5});
 

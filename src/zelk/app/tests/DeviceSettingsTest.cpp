@@ -57,16 +57,16 @@ TEST_F(DeviceSettingsTest, TheLanguageIsTheDevicesUntilThePlayerChooses) {
     EXPECT_EQ(LanguageSetting::StrToLang("Klingon"), SystemLanguage::English);
 }
 
-class Sign final : public LocalizeTextBase {
+class LocalizedSign final : public LocalizeTextBase {
 public:
-    static const Type<Sign> type;
+    static const Type<LocalizedSign> type;
     void OnChangedLanguage() override { text = TextManager::Instance()->ChoiceLanguage("駅"s, "Station"s); }
     std::string text;
 };
-const Type<Sign> Sign::type{"TestSign", LocalizeTextBase::type};
+const Type<LocalizedSign> LocalizedSign::type{"TestSign", LocalizeTextBase::type};
 
 TEST_F(DeviceSettingsTest, TextsFollowThePlayersLanguage) {
-    Ref<Sign> sign = SceneObject::Create("Sign")->AddComponent<Sign>();
+    Ref<LocalizedSign> sign = SceneObject::Create("LocalizedSign")->AddComponent<LocalizedSign>();
     TextManager::Instance();
     EXPECT_EQ(sign->text, "Station");
     LanguageSetting::Instance()->SetLanguage(SystemLanguage::Japanese);

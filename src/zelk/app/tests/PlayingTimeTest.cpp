@@ -154,19 +154,19 @@ TEST_F(PlayingTimeTest, TheNewestSampleWeighsMost) {
 }
 
 /// Takes its time in every frame.
-class Worker final : public Component {
+class NightWorker final : public Component {
 public:
-    static const Type<Worker> type;
+    static const Type<NightWorker> type;
     static inline ManualClock* clock;
 
 private:
     void OnUpdate() override { clock->Advance(1.0 / 128); }
 };
-const Type<Worker> Worker::type{"TestWorker", Component::type};
+const Type<NightWorker> NightWorker::type{"TestWorker", Component::type};
 
 TEST_F(PlayingTimeTest, InstrumentsMeasureFrames) {
-    Worker::clock = &clock;
-    SceneObject::Create("Worker")->AddComponent<Worker>();
+    NightWorker::clock = &clock;
+    SceneObject::Create("NightWorker")->AddComponent<NightWorker>();
     // What others do at the end of a frame counts, too.
     Subscription drawing = FrameLoop::OnEndOfFrame().Subscribe([&] { clock.Advance(1.0 / 256); });
     Ref<PerformanceInstrumentsManager> instruments = PerformanceInstrumentsManager::Instance();

@@ -101,33 +101,33 @@ TEST(JsonTest, RecordsComeBack) {
     EXPECT_EQ(Json::Parse<std::vector<Stop>>(JsonBuilder().Build(line.stops).RawData()), line.stops);
 }
 
-struct Sign {
-    static const Type<Sign> type;
-    virtual ~Sign() = default;
+struct Signboard {
+    static const Type<Signboard> type;
+    virtual ~Signboard() = default;
     std::string text;
 };
-const Type<Sign> Sign::type{"JsonTestSign", {{"text", &Sign::text}}};
-struct LitSign final : Sign {
+const Type<Signboard> Signboard::type{"JsonTestSign", {{"text", &Signboard::text}}};
+struct LitSign final : Signboard {
     static const Type<LitSign> type;
     int lamps = 2;
 };
-const Type<LitSign> LitSign::type{"JsonTestLitSign", Sign::type, {{"lamps", &LitSign::lamps}}};
+const Type<LitSign> LitSign::type{"JsonTestLitSign", Signboard::type, {{"lamps", &LitSign::lamps}}};
 
-class Wagon final : public Object {
+class Lorry final : public Object {
 public:
-    static const Type<Wagon> type;
+    static const Type<Lorry> type;
     int seats = 40;
-    Ref<Wagon> next;
+    Ref<Lorry> next;
 };
-const Type<Wagon> Wagon::type{
-    "JsonTestWagon", Object::type, {{"seats", &Wagon::seats}, {"next", &Wagon::next}}};
+const Type<Lorry> Lorry::type{
+    "JsonTestLorry", Object::type, {{"seats", &Lorry::seats}, {"next", &Lorry::next}}};
 
 struct Depot {
     static const Type<Depot> type;
     int CountSigns() const { return int(signs.size()); }
-    std::vector<std::shared_ptr<Sign>> signs;
-    std::unique_ptr<Sign> roof = std::make_unique<LitSign>();
-    Ref<Wagon> wagon;
+    std::vector<std::shared_ptr<Signboard>> signs;
+    std::unique_ptr<Signboard> roof = std::make_unique<LitSign>();
+    Ref<Lorry> lorry;
     JsonValue notes;
     int visitors = 0;
 };
@@ -135,35 +135,35 @@ const Type<Depot> Depot::type{"JsonTestDepot",
                               {{"signs", &Depot::signs},
                                {"signCount", &Depot::CountSigns},
                                {"roof", &Depot::roof},
-                               {"wagon", &Depot::wagon},
+                               {"lorry", &Depot::lorry},
                                {"notes", &Depot::notes},
                                {"visitors", &Depot::visitors, Unsaved{}}}};
 
 TEST(JsonTest, AllThatIsWrittenCanBeRead) {
     Depot depot;
-    depot.signs = {std::make_shared<Sign>(), nullptr};
+    depot.signs = {std::make_shared<Signboard>(), nullptr};
     depot.signs[0]->text = "Exit";
     static_cast<LitSign&>(*depot.roof).lamps = 7;
-    depot.wagon = New<Wagon>();
+    depot.lorry = New<Lorry>();
     depot.notes = JsonDictionary{{"a", JsonList{"12", 12.5, true, nullptr}}};
     depot.visitors = 3;
     const std::string text(JsonBuilder().Build(depot).RawData());
     EXPECT_EQ(text, R"({"signs":[{"text":"Exit"},null],"signCount":2,"roof":{"text":"","lamps":7},)"
-                    R"("wagon":{"seats":40,"next":null},"notes":{"a":["12",12.5,true,null]},"visitors":3})");
+                    R"("lorry":{"seats":40,"next":null},"notes":{"a":["12",12.5,true,null]},"visitors":3})");
 
     auto copy = Json::Parse<Depot>(text);
     EXPECT_EQ(copy.signs[0]->text, "Exit");
     EXPECT_EQ(copy.signs[1], nullptr);
     EXPECT_EQ(static_cast<LitSign&>(*copy.roof).lamps, 7) << "of the class that was there";
-    EXPECT_EQ(copy.wagon, nullptr) << "nothing here could make one";
+    EXPECT_EQ(copy.lorry, nullptr) << "nothing here could make one";
     EXPECT_EQ(copy.notes, depot.notes);
     EXPECT_EQ(copy.visitors, 3);
     copy = Json::Parse<Depot>(R"({"signs": [{"JsonTestLitSign": {"lamps": 5}}]})");
     EXPECT_EQ(static_cast<LitSign&>(*copy.signs[0]).lamps, 5);
 
-    depot.wagon->next = depot.wagon;
+    depot.lorry->next = depot.lorry;
     EXPECT_THROW(JsonBuilder().Build(depot), InvalidOperationError);
-    DestroyNow(depot.wagon);
+    DestroyNow(depot.lorry);
 }
 
 TEST(JsonTest, TakesWhatSaysTheSame) {

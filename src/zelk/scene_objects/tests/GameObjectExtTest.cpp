@@ -17,13 +17,13 @@ namespace {
 
 using testing::ElementsAre;
 
-class Fader final : public Component, public IActivable {
+class FadingLamp final : public Component, public IActivable {
 public:
-    static const Type<Fader> type;
+    static const Type<FadingLamp> type;
     void Activate(bool active, bool instant) override { heard += active ? "+" : instant ? "!" : "-"; }
     std::string heard;
 };
-const Type<Fader> Fader::type{"Fader", Component::type, {}, {.onePerObject = true}};
+const Type<FadingLamp> FadingLamp::type{"FadingLamp", Component::type, {}, {.onePerObject = true}};
 
 std::vector<std::string> Names(const ObjectList& objects) {
     std::vector<std::string> names;
@@ -37,24 +37,24 @@ protected:
 };
 
 TEST_F(GameObjectExtTest, ComponentsAreAddedOnce) {
-    Ref<Fader> fader;
+    Ref<FadingLamp> fader;
     EXPECT_TRUE(RequireComponent(object, fader));
     EXPECT_FALSE(RequireComponent(object, fader));
-    EXPECT_EQ(RequireComponent<Fader>(object), fader);
-    EXPECT_EQ(RequireComponent(fader, Fader::type), fader);
-    EXPECT_EQ(ExpectComponent(object, Fader::type), fader);
-    EXPECT_THAT(*GetComponentsListPool(object, Fader::type), ElementsAre(fader));
-    RemoveComponent<Fader>(object);
-    RemoveComponentImmediate<Fader>(object);
+    EXPECT_EQ(RequireComponent<FadingLamp>(object), fader);
+    EXPECT_EQ(RequireComponent(fader, FadingLamp::type), fader);
+    EXPECT_EQ(ExpectComponent(object, FadingLamp::type), fader);
+    EXPECT_THAT(*GetComponentsListPool(object, FadingLamp::type), ElementsAre(fader));
+    RemoveComponent<FadingLamp>(object);
+    RemoveComponentImmediate<FadingLamp>(object);
     try {
-        ExpectComponent<Fader>(object);
+        ExpectComponent<FadingLamp>(object);
         FAIL();
     } catch (const InvalidOperationError& error) {
-        EXPECT_STREQ(error.what(), "Bad ExpectComponent Fader");
+        EXPECT_STREQ(error.what(), "Bad ExpectComponent FadingLamp");
     }
     EXPECT_THROW(RequireComponent(object, Renderer::type), InvalidOperationError);
     EXPECT_EQ(RequireComponentNoException<Renderer>(object), nullptr);
-    EXPECT_EQ(RequireComponentNoException<Fader>(Ref<SceneObject>()), nullptr);
+    EXPECT_EQ(RequireComponentNoException<FadingLamp>(Ref<SceneObject>()), nullptr);
     EXPECT_THROW(ExpectComponent(object, Renderer::type), InvalidOperationError);
 }
 
@@ -101,7 +101,7 @@ TEST_F(GameObjectExtTest, IsShownAsTheFirstWantsWhoAsk) {
 }
 
 TEST_F(GameObjectExtTest, AnActivableShowsAndHidesInItsOwnWay) {
-    Ref<Fader> fader = RequireComponent<Fader>(object);
+    Ref<FadingLamp> fader = RequireComponent<FadingLamp>(object);
     Activate(object, false);
     Activate(object, false, true);
     Activate(fader, true);

@@ -9,9 +9,9 @@ namespace Zelk {
 namespace {
 
 /// Writes down what it hears of slides, and where they began.
-class Diary final : public Component, public IEdgeSlideDetectable {
+class SlideDiary final : public Component, public IEdgeSlideDetectable {
 public:
-    static const Type<Diary> type;
+    static const Type<SlideDiary> type;
     void OnBeginSliding(Kind kind, Kind2 height) override {
         text += kind == EdgeSlideDetector::LeftToRight ? "left" : "right";
         text += height == EdgeSlideDetector::Top ? " top" : height == EdgeSlideDetector::Bottom ? " low" : "";
@@ -27,13 +27,13 @@ public:
     std::string text;
     float enough = 2, least = 0;
 };
-const Type<Diary> Diary::type{"Zelk::Test::Diary", Component::type};
+const Type<SlideDiary> SlideDiary::type{"Zelk::Test::SlideDiary", Component::type};
 
 class EdgeSlideTest : public LibraryUiTest {
 protected:
     void SetUp() override {
         LibraryUiTest::SetUp();
-        diary = SceneObject::Create("Diary")->AddComponent<Diary>();
+        diary = SceneObject::Create("SlideDiary")->AddComponent<SlideDiary>();
         Detector::Instance()->Register(Detector::AnyEdge, Detector::AnyHeight, diary, 0, true);
         Step(2);
     }
@@ -44,7 +44,7 @@ protected:
     }
 
     using Detector = EdgeSlideDetector;
-    Ref<Diary> diary;
+    Ref<SlideDiary> diary;
 };
 
 TEST_F(EdgeSlideTest, CountsBeyondTheMiddleOrWhenItIsQuick) {
