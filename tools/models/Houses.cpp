@@ -195,11 +195,14 @@ Shape MakeBlock(const Part& part) {
         shape.Add(Wall(kit, deep, foot, height - foot, paint).At(0, 0, wide / 2).Turned(0, turn + 90, 0));
     }
     shape.Fade(foot, 2.5f, 0.93f);
-    // A parapet round the roof.
+    // A parapet round the roof. From afar it ends with the cornice below it: a step would be a line of dots.
     shape.Add(kit.Box({wide + 0.5f, 0.3f, deep + 0.5f}, 0.1f, trim).At(0, height, 0));
+    float thick = kit.isFar ? 0.4f : 0.3f, out = (thick - 0.3f) / 2, low = kit.isFar ? 0.3f : 0.25f;
     for (float side : {-1.f, 1.f}) {
-        shape.Add(kit.Box({wide + 0.3f, 0.55f, 0.3f}, 0.07f, trim).At(0, height + 0.25f, side * deep / 2));
-        shape.Add(kit.Box({0.3f, 0.55f, deep}, 0.07f, trim).At(side * wide / 2, height + 0.25f, 0));
+        shape.Add(kit.Box({wide + 2 * thick - 0.3f, 0.8f - low, thick}, 0.07f, trim)
+                      .At(0, height + low, side * (deep / 2 + out)));
+        shape.Add(
+            kit.Box({thick, 0.8f - low, deep}, 0.07f, trim).At(side * (wide / 2 + out), height + low, 0));
     }
     shape.Add(kit.Panel(wide, deep, kit["stone"]).Turned(-90, 0, 0).At(0, height + 0.34f, deep / 2));
     shape.Add(kit.Box({1.3f, 1, 1.3f}, 0.1f, kit["steel"]).At(wide * 0.2f, height + 0.3f, deep * -0.15f));
