@@ -25,7 +25,8 @@ public:
     void OnDrag(PointerEvent& event) override { parent->Slide(kind, event.position); }
     void OnEndDrag(PointerEvent& event) override {
         bool hasWobbled = GetSceneObject()->GetComponent<TouchArea>().ScreenArea().Contains(event.position);
-        if (!hasWobbled || !parent->IsSliding()) return parent->Release(kind);
+        if (!hasWobbled) return parent->Release(kind);
+        if (!parent->IsSliding()) return OnPointerClick(event);
         parent->Cancel();
         AsyncForget(this, [this, event] { return ClickInTheEnd(event); });
     }
@@ -44,13 +45,16 @@ private:
         Click(event);
     }
     static void Click(PointerEvent& event) {
+        Ref<SceneObject> below = FindBelow(event.position);
+        if (below == FindBelow(event.pressPosition)) SendEvent(below, &ClickHandler::OnPointerClick, event);
+    }
+    /// What a click there is for. Null when it is for nothing.
+    static Ref<SceneObject> FindBelow(Vector2 position) {
         std::vector<PointerHit> hits;
-        EventSystem::RaycastAll(event.position, hits);
+        EventSystem::RaycastAll(position, hits);
         for (const PointerHit& hit : hits)
-            if (!hit.object->TryGetComponent<EdgeStrip>()) {
-                SendEvent(FindHandler<ClickHandler>(hit.object), &ClickHandler::OnPointerClick, event);
-                return;
-            }
+            if (!hit.object->TryGetComponent<EdgeStrip>()) return FindHandler<ClickHandler>(hit.object);
+        return nullptr;
     }
 };
 const Type<EdgeStrip> EdgeStrip::type{"Zelk::EdgeSlideDetector.DragHandler", Component::type};

@@ -90,6 +90,13 @@ TEST_F(EdgeSlideTest, ATapAtTheEdgeGoesOnToWhatIsThere) {
     // Fingers wobble.
     EXPECT_EQ(Slide({2, 5}, {4, 25}, 3), "left low no");
     EXPECT_EQ(clicks, 2);
+    // Also where no slide can begin.
+    auto stop = Detector::Instance()->Register(Detector::AnyEdge, Detector::AnyHeight, nullptr, 1, true);
+    EXPECT_EQ(Slide({2, 5}, {4, 25}, 3), "");
+    EXPECT_EQ(clicks, 3);
+    // What ends elsewhere is no tap.
+    Slide({2, 50}, {4, 25}, 3);
+    EXPECT_EQ(clicks, 3);
 }
 
 }  // namespace
