@@ -58,6 +58,8 @@ TextArg::TextArg(const AnyValue& any) {
         *this = TextArg(any.ToInt());
     else if (any.ValueType() == AnyValueType::Float)
         *this = TextArg(any.ToFloat());
+    else if (any.ValueType() == AnyValueType::Double)
+        *this = TextArg(any.ToDouble());
     else
         *this = TextArg(any.ToString());
 }

@@ -125,7 +125,7 @@ TEST_F(TextsTest, NumbersAndTextsTakeTheirPlaces) {
         {TextUtil::Format("{0}", TextArg(std::numeric_limits<float>::infinity(), 1)), "[Inf]"},
         {TextUtil::Format("{0}", TextArg(std::nanf(""), 1)), "[NaN]"},
         {TextUtil::Format("{0}", Ref<Engine::Object>()), ""},
-        {TextUtil::Format("{0} {1}", AnyValue(5), AnyValue("cars")), "5 cars"}};
+        {TextUtil::Format("{0} {1} {2}", AnyValue(5), AnyValue("cars"), AnyValue(1e5)), "5 cars 100000"}};
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
     for (const char* wrong : {"{1}", "{0", "{x}", "}{0:F1}", "{0:Q}", "{0,99999}"})
         EXPECT_THROW(TextUtil::Format(wrong, 1), FormatError) << wrong;
