@@ -9,6 +9,9 @@
 namespace Zelk {
 namespace {
 
+/// Whatever is infinite or no number at all.
+constexpr std::string_view infinite = "1e+1000";
+
 template <class Number>
 void WriteWhole(std::string& out, Number value) {
     char digits[std::numeric_limits<double>::max_exponent10 + 3];
@@ -29,7 +32,7 @@ void WriteNumber(std::string& out, Number value, int presition) {
         if (std::isfinite(value))
             WriteWhole(out, value);
         else
-            out += "1e+1000";
+            out += infinite;
         return;
     }
     if (presition <= 0 || value == Number(std::int64_t(value))) return WriteWhole(out, std::int64_t(value));
@@ -256,8 +259,9 @@ void JsonBuilder::AppendData(const Data& data) {
         for (const Data& item : data.Items()) AppendLabel(item.Name()).AppendData(item);
     } else {
         const std::string& text = data.AsText();
-        // Names of enumerations are no JSON without quotes.
-        bool isWord = text == "true" || text == "false" || text.find_first_of("-0123456789") == 0;
+        // Names of enumerations and of objects are no JSON without quotes.
+        double number = 0;
+        bool isWord = text == "true" || text == "false" || text == infinite || ParseNumber(text, number);
         if (data.IsQuoted() || !isWord)
             AppendString(text);
         else
