@@ -235,6 +235,22 @@ TEST_F(GamepadPlayTest, SeesThroughAPhotographerOfTheEditorAndComesBack) {
 
 TEST_F(GamepadPlayTest, PutsAKitTogether) {
     OpenKit("PuzzleHouse_easy", 1);
+    // The next press takes the part that a hint shows.
+    KitBuilder::Card first = KitBuilder::Choose(true);
+    auto isNext = [&] { return EventSystem::Current()->Selected() == first->GetSceneObject(); };
+    player.Get<Selectable>("HintButton").Select();
+    PressAndWait(GamepadButton::A);
+    EXPECT_TRUE(isNext());
+    PressAndWait(GamepadButton::A);
+    CarryToItsPlace(first);
+    PressAndWait(GamepadButton::A);
+    EXPECT_FALSE(isNext());
+    // Or the one that was taken back, when there is no other to take back.
+    player.Get<Selectable>("UndoButton").Select();
+    PressAndWait(GamepadButton::A);
+    player.WaitForTransition();
+    player.Wait(5);
+    EXPECT_TRUE(isNext());
     PutTogether();
     player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
     player.WaitSeconds(1);

@@ -84,7 +84,9 @@ Task<> PuzzleMode::Undo() {
     partsUI->Cancel();
     if (!saveData.HasUndo()) co_return;
     std::shared_ptr<void> cover = co_await SceneTransitionManager::Instance()->CoverScreen("ChangeFast");
-    ReturnParts(PuzzleModeModelPlacedManager::Instance()->Find(saveData.Undo()));
+    Ref<ModelParts> part = PuzzleModeModelPlacedManager::Instance()->Find(saveData.Undo());
+    ReturnParts(part);
+    if (!saveData.HasUndo()) partsUI->GoOnWith(part);  // The key goes.
 }
 
 Task<> PuzzleMode::Redo() {

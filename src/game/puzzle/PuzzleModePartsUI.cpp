@@ -209,6 +209,7 @@ void PuzzleModePartsUI::ShowHint() {
     if (!hinted) return;
     hinted->Parts()->ShowHint(true);
     hinted->UpdateHintState();
+    next = hinted;  // The key for hints goes, and whoever has pressed it wants this part.
     CheckHint();
 }
 

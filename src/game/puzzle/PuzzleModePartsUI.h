@@ -51,6 +51,8 @@ public:
     /// The part was placed, or taken back.
     void Hide(const Engine::Ref<ModelParts>& part);
     void Show(const Engine::Ref<ModelParts>& part);
+    /// A player with a gamepad has its card selected next, once he can go on.
+    void GoOnWith(const Engine::Ref<ModelParts>& part) { next = Find(part); }
     /// Parts of the present tab that have nothing to show, so nobody can place them. Each is told once.
     std::vector<Engine::Ref<ModelParts>> TakeEmptyParts() { return std::exchange(emptyParts, {}); }
     /// The model was turned.
