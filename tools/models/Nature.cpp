@@ -73,6 +73,9 @@ Shape MakePine(const Part& part) {
             float out = std::hypot(corner.position.x, corner.position.z) / radius;
             float turn = std::atan2(corner.position.z, corner.position.x);
             if (out > 0.8f) corner.position.y += high * 0.016f * std::sin(turn * 4.5f + seed);
+            // From afar its underside is a line of single pixels, which would be dots if it were dark.
+            if (kit.isFar && corner.normal.y < -0.5f)
+                corner.normal = Normalized(Vector3{corner.position.x, 0.3f * radius, corner.position.z});
         }
         skirt.Fade(y - 0.3f, Mix(y, top, 0.8f), 0.74f).Tint(0.05f, 0.1f, seed + float(i));
         shape.Add(skirt.At(0, 0, 0, float(i) * 23 + seed * 40));
