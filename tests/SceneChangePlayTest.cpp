@@ -320,9 +320,11 @@ TEST_F(SceneChangePlayTest, WhatASceneLeavesToSaveIsSoonOnTheDisk) {
     LanguageSetting::Instance()->SetDirty();
     WPanelSettings::Instance()->SetDirty();
     auto begin = std::chrono::steady_clock::now();
+    bool isTold = false;
+    Subscription sign = SavingMark::Instance()->OnShow().Subscribe([&](bool isShown) { isTold |= isShown; });
     Manager().PushScene("SelectPuzzle");
     player.WaitForTransition();
-    EXPECT_TRUE(SavingMark::Instance()->OnShow().Get());
+    EXPECT_TRUE(isTold);
     while (SaveDataManager::Instance()->Processing().Get()) player.Wait();
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(12));
 }
