@@ -70,6 +70,21 @@ TEST(VantorObjectHashSet, WhatComesDuringALoopMovesNothingThatTheLoopHolds) {
     }
 }
 
+TEST(VantorObjectHashSet, ALoopWithinALoopMayDropWhatIsDestroyed) {
+    std::vector<Ref<Pebble>> pebbles;
+    VantorObjectHashSet<Pebble> set;
+    for (int i = 0; i < 3; i++) set.Add(pebbles.emplace_back(New<Pebble>(i)));
+    std::vector<int> met;
+    for (const Ref<Pebble>& pebble : set) {
+        if (pebble->number == 2)
+            for (int i = 0; i < 2; i++) DestroyNow(pebbles[std::size_t(i)]);
+        Visit(set);
+        met.push_back(pebble->number);
+    }
+    EXPECT_THAT(met, ElementsAre(0, 1, 2));
+    EXPECT_THAT(Visit(set), ElementsAre(2));
+}
+
 TEST(VantorObjectHashSet, WhatComesDuringALoopIsNotMetInPlaceOfWhatIsDestroyed) {
     std::vector<Ref<Pebble>> pebbles;
     VantorObjectHashSet<Pebble> set;

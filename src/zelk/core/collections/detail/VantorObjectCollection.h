@@ -109,7 +109,10 @@ public:
 
     class Iterator {
     public:
-        Entry& operator*() const { return collection->entries[std::size_t(index)]; }
+        /// A reference to an object is a copy, since another loop may drop entries meanwhile.
+        std::conditional_t<std::is_same_v<Entry, Ref<K>>, Entry, Entry&> operator*() const {
+            return collection->entries[std::size_t(index)];
+        }
         Iterator& operator++() {
             index++;
             DropDestroyed();
