@@ -95,6 +95,8 @@ TEST(UnreadableFilePlayTest, TheLayoutComesBackWithItsFile) {
     player.Tap("OKButton");
     player.WaitSeconds(0.5);
     layout->changed = true;
+    player.Do(layout->Save());  // Without another word.
+    layout->changed = true;
     Files::Delete(path);
     Files::Rename(path + ".away", path);
     Application::SetPaused(true);

@@ -91,9 +91,9 @@ Task<> LayoutMode::Save() {
     }
     untilSaved.Dispose();
     if (isSaved) co_return TellHowManyAreEdited();
-    co_await MirokDialogManager::ShowMessageDialog(
-        TextUtil::Localized(IsRecordMissing(parameters.layoutModeId) ? "text/いまはひらけません"
-                                                                     : "text/ほぞんできませんでした"));
+    // The player was told when the layout opened.
+    if (IsRecordMissing(parameters.layoutModeId)) co_return;
+    co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/ほぞんできませんでした"));
 }
 
 void LayoutMode::SaveBeforeQuitting(QuitRequest& request) {
