@@ -152,8 +152,6 @@ Vector2 TurnKit(Player& player) {
 
 Vector2 Hint(Player& player) {
     OpenKit(player);
-    player.Tap("HintButton");
-    player.WaitSeconds(0.5);
     return PartOf(player, "HintButton", {-0.4f, -0.4f});
 }
 
@@ -255,7 +253,7 @@ const std::vector<Page>& AllPages() {
          .zoom = 1.3f,
          .isForGamepad = true},
         {.name = "PuzzleTurnGamepad", .play = Select(OpenKit, "RotateRightButton"), .isForGamepad = true},
-        {.name = "PuzzleHintGamepad", .play = Select(Hint, "HintButton"), .isForGamepad = true},
+        {.name = "PuzzleHintGamepad", .play = Select(OpenKit, "HintButton"), .isForGamepad = true},
         {.name = "ChooseTrainGamepad", .play = Select(OpenGallery, "Item0"), .isForGamepad = true},
         {.name = "NextCarGamepad", .play = Select(LookAtCar, "ArrowR"), .isForGamepad = true},
     };
