@@ -73,6 +73,7 @@ public:
     void TurnWheel(const std::string& name, float notches);
 
     /// Shortly. People need some six frames before they press the next one.
+    /// After a touch, the first button of a gamepad only tells the game that there is one.
     void Press(Engine::GamepadButton button);
     void Press(Engine::Key key);
     void Type(const std::string& text);
