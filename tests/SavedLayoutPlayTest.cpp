@@ -66,21 +66,12 @@ protected:
     Ref<PlacedModel> Place(Item item) {
         Task<Ref<SceneObject>> making = StructureList::Instance()->Instatiate(item.id);
         player.WaitUntil("a structure", [&] { return making.IsDone(); });
-        Ref<PlacedModel> model = LayoutMode::RequirePlacedModel(making.await_resume());
-        model->itemId = item.id;
-        model->uniqueId = item.uniqueId;
-        model->onUniqueId = item.onUniqueId;
-        model->rotation = item.rotation;
-        model->normal = item.normal;
-        model->GetTransform()->SetPosition(item.position);
-        Layout().AddStructure(model);
-        return model;
+        return Layout().PlaceToy(making.await_resume(), item);
     }
     static std::vector<Item> Placed() {
         std::vector<Item> items;
         for (const Ref<PlacedModel>& model : Layout().PlacedModels())
-            items.push_back({model->itemId, model->uniqueId, model->onUniqueId,
-                             model->GetTransform()->Position(), model->rotation, model->normal});
+            items.push_back(LayoutMode::Describe(*model));
         return items;
     }
     static std::vector<int> CarsOn(std::size_t track) {
