@@ -30,11 +30,11 @@ namespace {
 
 constexpr const char* help = R"(Toy Railway
 
-  --scene NAME      begins with another scene
-  --size WxH        the size of the picture, 1280x720 unless said
-  --frames N        ends after so many frames, or as soon as everything is saved then
+  --scene NAME      starts in another scene
+  --size WxH        the size of the picture, 1280x720 if left out
+  --frames N        ends after N frames, once everything is saved
   --picture FILE    saves the last frame as a PNG file
-  --profile         tells at the end where the time of the last frames went
+  --profile         prints at the end where the time of the last frames went
   --headless        runs without a window and without sound, at 60 steps for each second of the game, and
                     leaves the player's saved data alone; no tutorial opens by itself
   --help            shows this

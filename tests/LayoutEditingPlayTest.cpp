@@ -149,7 +149,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     EXPECT_FALSE(layout->IsBan());
     Move(house, track);
     EXPECT_TRUE(layout->IsBan());
-    EXPECT_EQ(player.TextOf("Message/Text"), "It cannot stand there");
+    EXPECT_EQ(player.TextOf("Message/Text"), "It cannot go there");
     player.Look("EditBanned");
     Tap(SeenAt({0, 0, 60}));
     EXPECT_EQ(StandOf(house), before);

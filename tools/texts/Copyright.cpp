@@ -77,7 +77,7 @@ public:
     }
 
     std::string Write() const {
-        std::string text = Join(owners, "\n");
+        std::string text = owners.empty() ? "" : "Copyright\n" + Join(owners, "\n");
         for (const std::string& licence : licences) {
             text += "\n\n<b>" + licence + "</b>";
             if (auto found = texts.find(ToLower(licence)); found != texts.end()) text += "\n" + found->second;
