@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/assets/Assets.h"
 #include "engine/base/Data.h"
 #include "engine/base/Files.h"
+#include "engine/base/Text.h"
 #include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/ui/texts/TextManager.h"
 
@@ -22,7 +25,14 @@ protected:
         count++;
         EXPECT_TRUE(TextManager::Instance()->ContainsKey(id)) << user << " uses " << id;
     }
+    /// The word for what a key of the gamepad does may have an id of its own.
+    void ExpectHint(const std::string& text, const std::string& user) {
+        if (!text.starts_with('#') && !TextManager::Instance()->ContainsKey("keymap/" + text))
+            Expect(text, user);
+    }
     void CheckEntries(const Data& data) {
+        if (const Data* text = data.Name() == "+GamepadIconButton" ? data.TryFind("Text") : nullptr)
+            ExpectHint(text->AsText(), text->Place());
         if (data.Name() == "textID")
             Expect(data.IsText() ? data.AsText() : data.Get("key").AsText(), data.Place());
         for (const Data& item : data.Items()) CheckEntries(item);
@@ -36,6 +46,16 @@ protected:
                 // The beginning of an id that is put together.
                 if (!id.ends_with('/')) Expect(id, file);
             }
+        if (code.find("InputActionWithHelp") != std::string::npos) CheckHints(code, file);
+    }
+    /// All that is Japanese there.
+    void CheckHints(const std::string& code, const std::string& file) {
+        for (std::string_view line : Split(code, "\n")) {
+            std::vector<std::string_view> pieces = Split(line, "\"");
+            for (std::size_t i = 1; i < pieces.size(); i += 2)
+                if (std::ranges::any_of(pieces[i], [](unsigned char c) { return c >= 0xe3; }))
+                    ExpectHint(std::string(pieces[i]), file);
+        }
     }
 
     const std::string content = Assets::FolderOfProgram();

@@ -4,8 +4,9 @@
 #include "engine/ui/Fwd.h"
 #include "zelk/input/gamepad/InputActionWithHelp.h"
 
-/// Below a button: a key of the gamepad presses it, too. Players with a gamepad see which one, on the child
-/// "GamepadIcon" and among the hints. Every click is seen and heard.
+/// Below a button: a key of the gamepad presses it, too. Players with a gamepad see which one on the child
+/// "GamepadIcon". With a text, it also stands among the hints along the lower edge. Every click is seen and
+/// heard.
 class GamepadIconButton final : public Engine::Component {
 public:
     static const Engine::Type<GamepadIconButton> type;
@@ -21,6 +22,8 @@ private:
 
     // Saved.
     std::string ButtonKey;  // See InputActionWithHelp.
+    /// What the key does, for the hint: an id that content/texts has with "keymap/" before it. Empty means no
+    /// hint.
     std::string Text;
     /// Has the text in place of the one above. May be null.
     Engine::Ref<Engine::SceneObject> textObject;
