@@ -123,9 +123,12 @@ protected:
         GoSomewhere();
         for (const char* key : {"TutorialButtonLayoutMode", "TutorialButtonLayoutModeEdit"})
             if (player.TryFind(key)) tour.Tap(key);
-        for (int i = 0; i < 20 && player.TryFind("TutorialDialog"); i++) {
+        for (int i = 0; i < 20; i++) {
             player.WaitSeconds(0.5);
+            if (!player.TryFind("TutorialDialog")) break;
             IsLucky(0.8f) ? GoBack() : MoveStick();
+            // A stick that is still held as the help closes would move the view behind it.
+            FinishActions();
         }
     }
     void LookAwayForAMoment() {
