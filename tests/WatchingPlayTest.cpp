@@ -42,6 +42,7 @@
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/core/numbers/Xor128.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/save_data/records/SaveDataManager.h"
 #include "zelk/scene_objects/BoundsExt.h"
 
 using namespace Engine;
@@ -442,6 +443,36 @@ TEST_F(WatchingPlayTest, TheBoardFillsAWindowThatChanges) {
         EXPECT_LT(right, 0.95f) << size.width;
     }
     EXPECT_LT(Distance(Live()->GetTransform()->Position(), start), 0.1f);
+}
+
+TEST_F(WatchingPlayTest, WhoWatchesGoesOnWithATownThatComesBack) {
+    Open(greenValley);
+    std::string errors, slot;
+    Log::Listener listener([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) errors += entry.text + "\n";
+    });
+    for (const char* view : {"AutoCameraButton", "TrainCameraButton", "CameramanCameraButton"})
+        for (bool isPhoto : {false, true}) {
+            SCOPED_TRACE(std::string(view) + (isPhoto ? " and a photo" : ""));
+            player.Tap(view);
+            player.WaitSeconds(1);
+            const Zelk::State* watching = Layout().CurrentState();
+            if (isPhoto) player.Tap("PhotographerModeButton");
+            if (isPhoto) WaitFor<LayoutMode::TakePictureState>();
+            Ref<TrainController> before = Layout().GetTrains().at(0);
+            slot += "x";
+            Zelk::SaveDataManager::Instance()->ChangeSlot(
+                LayoutModeSaveDataManager::GetInstance(greenValley)->GetSaveDataNamespaceAndKey().nameSpace,
+                slot);
+            player.WaitUntil("the town", [&] { return !before && !IsTransitionNow(); });
+            player.WaitSeconds(0.5);
+            EXPECT_EQ(Layout().CurrentState(), watching);
+            EXPECT_NE(LiveName(), "FirstCamPosition");
+            player.Look("WatchCameBack" + slot);
+            player.Tap("FarCameraButton");
+            WaitFor<LayoutMode::ViewState>();
+        }
+    EXPECT_EQ(errors, "");
 }
 
 TEST_F(WatchingPlayTest, WhoeverDragsTheMapKeepsSeeingTheBoard) {

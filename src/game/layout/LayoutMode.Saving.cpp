@@ -173,7 +173,7 @@ Task<> LayoutMode::Load() {
 
 Task<> LayoutMode::Reload() {
     co_await WaitFrames(1);
-    co_await Load();
+    co_await RunCovered([this] { return RebuildWhileWatching(); });
 }
 
 Task<> LayoutMode::Rebuild() {

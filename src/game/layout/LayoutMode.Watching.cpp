@@ -7,6 +7,7 @@
 #include "game/layout/building/EditState.h"
 #include "game/layout/watching/AutoViewState.h"
 #include "game/layout/watching/PhotograperViewState.h"
+#include "game/layout/watching/PhotograperViewWhenEditState.h"
 #include "game/layout/watching/TakePictureState.h"
 #include "game/layout/watching/TrainViewState.h"
 #include "game/layout/watching/ViewState.h"
@@ -100,6 +101,22 @@ void LayoutMode::RegisterCameraButtons(State& state, LayoutMode& layout, Functio
             return Press(layout, each);
         });
     }
+}
+
+Task<> LayoutMode::RebuildWhileWatching() {
+    if (CurrentStateIs<TakePictureState>()) PopState();
+    co_await WaitFrames(2);
+    bool isWalking = CurrentStateIs<PhotograperViewState>();
+    Zelk::State* watching = isWalking || CurrentStateIs<AutoViewState>() || CurrentStateIs<TrainViewState>()
+                                ? CurrentState()
+                                : nullptr;
+    if (watching) ReplaceState<ViewState>();
+    co_await WaitFrames(2);
+    co_await Rebuild();
+    if (CurrentStateIs<PhotograperViewWhenEditState>()) PopState();
+    if (watching &&
+        (isWalking ? PhotograperViewState::IsChangableState(*this) : TrainViewState::IsChangableState(*this)))
+        ReplaceState(*watching);
 }
 
 void LayoutMode::RegisterTakePictureStateButton(State& state, LayoutMode& layout,

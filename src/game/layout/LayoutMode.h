@@ -210,6 +210,8 @@ private:
     /// The base and what stands on it, before two backgrounds. Both are empty without a camera for it.
     static std::pair<Engine::Image, Engine::Image> Capture();
     Engine::Task<> Rebuild();
+    /// The same for a player who films, rides or walks: his cameras go, and he goes on with those that come.
+    Engine::Task<> RebuildWhileWatching();
     /// After the record, which hears of it in the same frame.
     Engine::Task<> Reload();
     Engine::Task<> PlaceStructures(std::shared_ptr<SaveData> saved);
