@@ -445,6 +445,23 @@ TEST_F(WatchingPlayTest, TheBoardFillsAWindowThatChanges) {
     EXPECT_LT(Distance(Live()->GetTransform()->Position(), start), 0.1f);
 }
 
+TEST_F(WatchingPlayTest, APhotoOfTheFilmShowsWhatThePlayerHasSeen) {
+    Open(greenValley);
+    player.Tap("AutoCameraButton");
+    WaitFor<LayoutMode::AutoViewState>();
+    Ref<VirtualCamera> seen = Live();
+    player.Tap("PhotographerModeButton");
+    while (!Layout().CurrentStateIs<LayoutMode::TakePictureState>()) {
+        Layout().GetState<LayoutMode::AutoViewState>().NextCamera();
+        player.Wait();
+    }
+    EXPECT_EQ(Live(), seen);
+    player.WaitSeconds(0.5);
+    player.Tap("BackButton");
+    WaitFor<LayoutMode::AutoViewState>();
+    player.WaitUntil("another view", [&] { return Live() != seen; });
+}
+
 TEST_F(WatchingPlayTest, WhoWatchesGoesOnWithATownThatComesBack) {
     Open(greenValley);
     std::string errors, slot;

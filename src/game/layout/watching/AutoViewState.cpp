@@ -36,8 +36,10 @@ void LayoutMode::AutoViewState::OnInitialize() {
         RegisterCameraButtons(*this, layout);
         RegisterTakePictureStateButton(*this, layout, [this](TakePictureState& photo) {
             photo.SetTraceTransform(currentCamera ? currentCamera->GetTransform() : nullptr);
+            isPhotoComing = true;
         });
     }
+    OnEnterResume().Subscribe(this, [this] { isPhotoComing = false; });
     OnEnter().Subscribe(this, [this] { Begin(); });
     OnLeave().Subscribe(this, [this] { End(); });
     OnPause().Subscribe(this, [this] { Parent()->SetTrainOuterLightingSetting(); });
@@ -154,6 +156,7 @@ void LayoutMode::AutoViewState::NextAutoChangeCamera() {
 
 void LayoutMode::AutoViewState::Choose() {
     constexpr int maxTries = 1000, maxStrictTries = 30, maxEffort = 40;
+    if (isPhotoComing) return;
     effort = 0;
     isChoosing = Parent()->IsPlacedTrains();
     for (int i = 0; isChoosing && i < maxTries && effort < maxEffort; i++, tries++) {

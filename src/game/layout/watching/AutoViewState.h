@@ -112,6 +112,7 @@ private:
     bool firstCamera = true;
     int prevSelectedtrainOuterCameras = -1;
 
+    bool isPhotoComing = false;  // The screen darkens, and then shows what the player has seen.
     bool isChoosing = false;
     int tries = 0;   // Since it began.
     int effort = 0;  // In this frame. Looking closely takes time.
