@@ -443,6 +443,22 @@ TEST_F(WatchingPlayTest, TheBoardFillsAWindowThatChanges) {
         EXPECT_LT(right, 0.95f) << size.width;
     }
     EXPECT_LT(Distance(Live()->GetTransform()->Position(), start), 0.1f);
+
+    // It does so while the player looks elsewhere for a photo, too.
+    for (PixelSize size : {PixelSize{480, 360}, {640, 360}}) {
+        player.Tap("PhotographerModeButton");
+        WaitFor<LayoutMode::TakePictureState>();
+        player.WaitSeconds(0.5);
+        player.Do(InputPlayer::Drag({200, 200}, {300, 100}));
+        Device::Current().SetResolution(size, false);
+        player.Wait(3);
+        player.Tap("BackButton");
+        WaitFor<LayoutMode::ViewState>();
+        player.WaitForTransition();
+        EXPECT_NEAR(Camera::Main()->WorldToScreen({70, 0, 0}).x / float(size.width), 0.9f, 0.05f)
+            << size.width;
+    }
+    EXPECT_LT(Distance(Live()->GetTransform()->Position(), start), 0.1f);
 }
 
 TEST_F(WatchingPlayTest, APhotoOfTheFilmShowsWhatThePlayerHasSeen) {

@@ -10,6 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "game/layout/watching/AutoViewState.h"
+#include "game/layout/watching/TakePictureState.h"
 #include "game/master_data/MLayoutBase.h"
 #include "game/master_data/MTrain.h"
 #include "game/railway/IRail.h"
@@ -32,20 +33,17 @@ static void BringIntoSight(const Ref<TrainController>& train, const Ref<VirtualC
     train->Update();
 }
 
-/// It is placed for wide screens. On a narrower one it stands farther away, and shows as much from left to
-/// right: also when the player changes the window later.
-static void FitToScreen(const Ref<VirtualCamera>& camera) {
-    auto fit = [camera, present = 1.f](Size2D size) mutable {
-        constexpr float wide = 16 / 9.f;
-        float wanted = std::max(wide / size.AspectWH(), 1.f);
+void LayoutMode::FitToScreen() {
+    constexpr float wide = 16 / 9.f;
+    float wanted = std::max(wide / ScreenResolutionManager::GameSize().AspectWH(), 1.f);
+    float farther = wanted / std::exchange(distanceForScreen, wanted);
+    if (farther == 1) return;
+    for (const Ref<VirtualCamera>& camera : {firstPosCamera, firstPosFilmCamera}) {
         const Ref<Transform>& place = camera->GetTransform();
         Ray view{place->Position(), place->Forward()};
-        float distance = 0;
-        if (wanted == present || !Plane{}.Raycast(view, distance)) return;
-        place->SetPosition(view.At(distance * (1 - wanted / present)));
-        present = wanted;
-    };
-    ScreenResolutionManager::Instance()->GameResolution().Subscribe(camera, fit);
+        if (float distance = 0; Plane{}.Raycast(view, distance))
+            place->SetPosition(view.At(distance * (1 - farther)));
+    }
 }
 
 static Ref<VirtualCamera> CopyForFilms(const Ref<VirtualCamera>& camera) {
@@ -76,8 +74,10 @@ const Ref<VirtualCamera>& LayoutMode::GetFirstPosCamera() {
                                         "FirstCamPosition.");
         firstPosCamera = Find<VirtualCamera>(path);
         firstPosFilmCamera = CopyForFilms(firstPosCamera);
-        FitToScreen(firstPosCamera);
-        FitToScreen(firstPosFilmCamera);
+        ScreenResolutionManager::Instance()->GameResolution().Subscribe(this, [this](Size2D) {
+            // The player looks elsewhere from there for a photo, and then as before.
+            if (!CurrentStateIs<TakePictureState>()) FitToScreen();
+        });
     }
     return firstPosCamera;
 }

@@ -108,6 +108,9 @@ public:
     /// Looks down from above, where the player has left it or at the middle of the view, and over the base
     /// only.
     void StartMapCamera();
+    /// The two that look down are placed for wide screens. On a narrower one they stand farther away, and
+    /// show as much from left to right: also when the player changes the window later.
+    void FitToScreen();
     /// For the pictures of toys and cars in the palette.
     void SetEnableUICam(bool enable);
 
@@ -234,6 +237,7 @@ private:
     std::vector<Engine::Ref<Engine::VirtualCamera>> filmCameras;
     Engine::Ref<Engine::VirtualCamera> firstPosCamera;
     Engine::Ref<Engine::VirtualCamera> firstPosFilmCamera;
+    float distanceForScreen = 1;  // Times that on a wide one.
     Engine::Ref<Engine::Scene> lightScene;
     /// As that scene has brought it.
     std::shared_ptr<const Engine::EnvironmentSettings> lighting;

@@ -58,7 +58,10 @@ void LayoutMode::TakePictureState::Begin() {
 void LayoutMode::TakePictureState::End() {
     SetPhotoFinish(false);
     // The state below goes on with the camera as it finds it: as it was before the picture.
-    if (SingletonUtil::CreatableSingletonOnPlayMode()) VirtualCameraManager::Instance()->StartNormalCamera();
+    if (SingletonUtil::CreatableSingletonOnPlayMode()) {
+        VirtualCameraManager::Instance()->StartNormalCamera();
+        Parent()->FitToScreen();
+    }
     traceTransform = nullptr;
     camera = nullptr;
 }
