@@ -24,12 +24,12 @@ Task<> LayoutScreenShotDialog::TakePicture(Function<void(bool isHidden)> hideKey
     if (isTaking) co_return;
     TemporaryChange turn(false, [](bool value) { isTaking = value; });
     isTaking = true;
+    MirokAudioManager::Instance()->Play("s_shutter");
 
     constexpr double aboveAll = 2147483747;
     ObjectDestroyer atEnd;
     atEnd.AddDispose(TimeScaleManager::Instance()->Register({.timeScale = 0, .priority = aboveAll}, true));
     Ref<Texture2D> picture = atEnd.AddDestroy(co_await ScreenShotManager::Instance()->StartScreenShot());
-    MirokAudioManager::Instance()->Play("s_shutter");
     SceneTransitionManager::Instance()->Execute("Shutter");
     co_await WaitSecUnscaled(0.8f);
     atEnd.AddPostProcess([hideKeys] { hideKeys(false); });
