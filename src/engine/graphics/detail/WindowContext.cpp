@@ -27,6 +27,8 @@ public:
             throw IoError("There is no display to open a window on (only SDL's invisible \"" + driver +
                           "\" driver); use --headless to run without a window.");
         }
+        // The desktop would switch its effects off for all windows.
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 1);
