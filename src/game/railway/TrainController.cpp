@@ -79,7 +79,7 @@ void TrainController::PlaceTrainMovingAtPos() {
     }
     auto above = [](const TrainCoach& coach) { return coach.GetTransform()->Position() + Vector3{0, 2, 0}; };
     const TrainCoach& car = *coachs[std::size_t(std::max(index - 1, 0))];
-    Vector3 forward = car.GetTransform()->Forward();
+    Vector3 forward = car.GetTransform()->Forward(), nextForward = forward;
     Vector3 from = above(car), to;
     if (index == 0) {
         to = from;
@@ -87,8 +87,11 @@ void TrainController::PlaceTrainMovingAtPos() {
     } else if (index == count) {
         to = from - forward * car.Length;
     } else {
-        to = above(*coachs[std::size_t(index)]);
+        const TrainCoach& next = *coachs[std::size_t(index)];
+        to = above(next);
+        nextForward = next.GetTransform()->Forward();
     }
     float share = trainMovingAtPosIndex - float(index);
-    trainMovingAtPos->SetPose(Mix(from, to, share), Quaternion::LookRotation(forward));
+    trainMovingAtPos->SetPose(Mix(from, to, share),
+                              Quaternion::LookRotation(Mix(forward, nextForward, share)));
 }

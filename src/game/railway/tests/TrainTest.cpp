@@ -316,6 +316,23 @@ TEST_F(TrainTest, ThePlaceThatWandersBeginsBeforeTheHead) {
     EXPECT_GT(Dot(place->Position() - head.Position(), head.Forward()), 0);
 }
 
+TEST_F(TrainTest, ThePlaceThatWandersTurnsWithoutALeapInACurve) {
+    LayTrack();
+    Couple({redHead, redMiddle, redMiddle});
+    Stand(420);
+    const TrainController::Coachs& cars = train->GetTrainCoachs();
+    auto turn = [](const Ref<Transform>& a, const Ref<Transform>& b) {
+        return Angle(a->Rotation(), b->Rotation());
+    };
+    ASSERT_GT(turn(cars.front()->GetTransform(), cars.back()->GetTransform()), 45);
+    Ref<Transform> place = train->GetTrainMovingAtPos();
+    for (int i = 0; i < 50 * 60; i++) {
+        Quaternion before = place->Rotation();
+        Step(1 / 60.0);
+        ASSERT_LT(Angle(before, place->Rotation()), 1) << "in frame " << i;
+    }
+}
+
 TEST_F(TrainTest, LampsShineAtBothEnds) {
     LayTrack();
     Couple({redHead, redMiddle});
