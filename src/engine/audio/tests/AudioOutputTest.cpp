@@ -4,12 +4,14 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <thread>
 
 #include "engine/audio/SoundFile.h"
 #include "engine/audio/tests/AudioTest.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/device/Application.h"
 
@@ -157,6 +159,36 @@ TEST_F(AudioOutputTest, BeginsAsSoonAsThereIsADeviceAndRestsWithTheGame) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_NE(source->PlaybackTime(), reached);
     AudioOutput::CloseDevice();
+    unsetenv("SDL_AUDIODRIVER");
+}
+
+/// A device that writes a file, which is read as what comes out of the loudspeaker.
+TEST_F(AudioOutputTest, NothingThatPlaysBreaksOffWithTheGame) {
+    std::string path = testing::TempDir() + "Loudspeaker" + std::to_string(getpid());
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", path.c_str(), 1);
+    ASSERT_TRUE(AudioOutput::OpenDevice());
+    Ref<AudioSource> source = MakeSource(Tone(100, 1));
+    source->SetLooping(true);
+    source->Play();
+    for (bool paused : {false, true, false, true, false}) {
+        Application::SetPaused(paused);
+        Step(0);
+        std::this_thread::sleep_for(std::chrono::milliseconds(120));
+    }
+    AudioOutput::CloseDevice();
+
+    std::string bytes = Files::Read(path);
+    std::vector<float> heard(bytes.size() / sizeof(float));
+    std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(float));
+    heard.insert(heard.end(), 2, 0.f);  // It is off.
+    EXPECT_GT(Peak(heard), .9);
+    float jump = 0;
+    for (std::size_t i = 2; i < heard.size(); i += 2)
+        jump = std::max(jump, std::abs(heard[i] - heard[i - 2]));
+    EXPECT_LT(jump, .03) << "The tone itself begins with steps of 0.023.";
+    Files::Delete(path);
+    unsetenv("SDL_DISKAUDIOFILE");
     unsetenv("SDL_AUDIODRIVER");
 }
 
