@@ -316,7 +316,11 @@ void SystemEvents::Poll() {
 void SystemEvents::Rest() {
     if (!Application::CanRest()) return;
     Clock::SetStopped(true);
+    // What nobody sees keeps no display bright.
+    bool keepsAwake = !SDL_IsScreenSaverEnabled();
+    Device::Current().SetMaySleep(true);
     for (; Application::CanRest(); Poll()) Clock::Current().Sleep(0.05);
+    if (keepsAwake) Device::Current().SetMaySleep(false);
     Clock::SetStopped(false);
 }
 

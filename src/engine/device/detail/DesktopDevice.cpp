@@ -1,6 +1,7 @@
 #include "engine/device/detail/DesktopDevice.h"
 
 #include <SDL.h>
+#include <SDL_syswm.h>
 #include <unistd.h>
 
 #include <cctype>
@@ -33,6 +34,22 @@ std::string MakeFolder(const std::string& path) {
         std::filesystem::permissions(path, std::filesystem::perms::owner_all, error);
     if (error) Log::Error("The folder " + path + " cannot be made: " + error.message());
     return path;
+}
+
+/// Where the desktop has no service for it, SDL asks X to keep the display awake, and never takes that back.
+void LetXSleep(SDL_Window* window) {
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    if (!SDL_GetWindowWMInfo(window, &system) || system.subsystem != SDL_SYSWM_X11) return;
+    static void* const library = SDL_LoadObject("libXss.so.1");
+    if (!library) return;
+    auto isThere = reinterpret_cast<int (*)(Display*, int*, int*)>(
+        SDL_LoadFunction(library, "XScreenSaverQueryExtension"));
+    auto suspend =
+        reinterpret_cast<void (*)(Display*, int)>(SDL_LoadFunction(library, "XScreenSaverSuspend"));
+    int event = 0, error = 0;
+    if (isThere && suspend && isThere(system.info.x11.display, &event, &error))
+        suspend(system.info.x11.display, false);
 }
 
 /// With what addresses may not contain written as %XX. Empty when it is no address of the web.
@@ -117,8 +134,10 @@ Orientation DesktopDevice::GetOrientation() const {
 }
 
 void DesktopDevice::SetMaySleep(bool maySleep) {
-    if (!TryGetWindow()) return;
+    SDL_Window* window = TryGetWindow();
+    if (!window) return;
     maySleep ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
+    if (maySleep) LetXSleep(window);
 }
 
 Locale DesktopDevice::GetLocale() const {

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <thread>
 
+#include "engine/device/RecordingDevice.h"
 #include "engine/input/Gamepad.h"
 #include "engine/input/tests/InputFixture.h"
 
@@ -139,6 +140,8 @@ TEST_F(SystemEventsTest, AGameThatNobodySeesRestsUnlessSomebodyWantsToQuit) {
     FrameLoop::Step();
     auto begin = std::chrono::steady_clock::now();
     double now = Clock::Current().Seconds();
+    RecordingDevice device;
+    Device::Replace(&device);
     std::jthread player([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(400));
         PushWindow(SDL_WINDOWEVENT_RESTORED);
@@ -147,6 +150,7 @@ TEST_F(SystemEventsTest, AGameThatNobodySeesRestsUnlessSomebodyWantsToQuit) {
     EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(400));
     EXPECT_LT(Clock::Current().Seconds() - now, 0.2) << "No time has passed.";
     EXPECT_FALSE(Application::IsPaused());
+    EXPECT_THAT(device.TakeCalls(), ElementsAre("SetMaySleep true", "SetMaySleep false"));
 
     // Saving takes frames.
     Subscription saving =
