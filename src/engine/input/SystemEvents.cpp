@@ -116,6 +116,8 @@ void HandleKey(const SDL_KeyboardEvent& event) {
     SDL_Scancode code = event.keysym.scancode;
     Key key = code == SDL_SCANCODE_AC_BACK ? Key::Escape : code < 256 ? Key(code) : Key::None;
     if (Detail::NameOf(key).empty()) return;
+    // Whatever else is pressed with these two is for the desktop.
+    if (isDown && key < Key::LeftControl && (event.keysym.mod & (KMOD_ALT | KMOD_GUI))) return;
     if (!event.repeat) Send(isDown ? Kind::KeyDown : Kind::KeyUp, 0, int(key));
     // The system writes only what can be seen.
     if (!isDown || !SDL_IsTextInputActive() || isComposing) return;
@@ -263,6 +265,8 @@ void Handle(const SDL_Event& event) {
         case SDL_KEYUP:
             return HandleKey(event.key);
         case SDL_TEXTINPUT:
+            // With the right Alt key, many keyboards write "@".
+            if (SDL_GetModState() & (KMOD_LALT | KMOD_GUI)) return;
             return Send(Kind::Typed, 0, 0, {}, event.text.text);
         case SDL_TEXTEDITING:
             return HandleComposition(event.edit.text, event.edit.start, event.edit.length);

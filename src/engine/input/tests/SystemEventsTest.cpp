@@ -46,9 +46,11 @@ protected:
     void PushWindow(SDL_WindowEventID what) {
         Push(SDL_WINDOWEVENT, [&](SDL_Event& event) { event.window.event = Uint8(what); });
     }
-    void PushKey(SDL_Scancode code, bool isRepeated = false) {
-        Push(SDL_KEYDOWN, [&](SDL_Event& event) {
+    void PushKey(SDL_Scancode code, bool isRepeated = false, SDL_Keymod held = KMOD_NONE,
+                 Uint32 type = SDL_KEYDOWN) {
+        Push(type, [&](SDL_Event& event) {
             event.key.keysym.scancode = code;
+            event.key.keysym.mod = held;
             event.key.repeat = isRepeated;
         });
     }
@@ -107,6 +109,29 @@ TEST_F(SystemEventsTest, KeysComeByTheirPlaceAndTextWhenSomebodyWrites) {
     Step();
     EXPECT_EQ(Input::Typed(), "\xE9\x89\x84\b\n");
     EXPECT_FALSE(Input::WasPressed(Key::Backspace));
+    Input::EndTyping();
+}
+
+TEST_F(SystemEventsTest, WhatIsPressedWithAltOrTheDesktopsKeyIsNotForTheGame) {
+    Input::BeginTyping({10, 10, 50, 20});
+    PushKey(SDL_SCANCODE_W);
+    PushKey(SDL_SCANCODE_RETURN, false, KMOD_LALT);
+    PushKey(SDL_SCANCODE_D, false, KMOD_RGUI);
+    PushKey(SDL_SCANCODE_LALT, false, KMOD_LALT);
+    PushKey(SDL_SCANCODE_S, false, KMOD_LCTRL);
+    Step();
+    EXPECT_TRUE(Input::IsHeld(Key::W) && Input::IsHeld(Key::LeftAlt) && Input::IsHeld(Key::S));
+    EXPECT_FALSE(Input::IsHeld(Key::Enter) || Input::IsHeld(Key::D));
+    EXPECT_EQ(Input::Typed(), "");
+    PushKey(SDL_SCANCODE_W, false, KMOD_LALT, SDL_KEYUP);
+    for (auto [held, text] : {std::pair{KMOD_LALT, "a"}, {KMOD_RALT, "@"}}) {
+        SDL_SetModState(held);
+        Push(SDL_TEXTINPUT, [&](SDL_Event& event) { std::strcpy(event.text.text, text); });
+        Step();
+        EXPECT_EQ(Input::Typed(), held == KMOD_RALT ? "@" : "");
+    }
+    SDL_SetModState(KMOD_NONE);
+    EXPECT_FALSE(Input::IsHeld(Key::W));
     Input::EndTyping();
 }
 
