@@ -2,6 +2,7 @@
 
 #include "Player.h"
 #include "engine/assets/Assets.h"
+#include "engine/audio/AudioOutput.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -46,6 +47,10 @@ TEST_F(FirstScreensPlayTest, ATouchGoesOnToTheNextMoment) {
     }
     player->WaitForScene("Title");
     EXPECT_LT(Time::UnscaledNow(), 3);
+    // The chime has gone before the title's music begins.
+    float heard[AudioOutput::window];
+    AudioOutput::ReadSamples(0, heard);
+    EXPECT_EQ(*std::ranges::max_element(heard), 0);
 }
 
 TEST_F(FirstScreensPlayTest, WhatIsMissingIsToldAndCanBeTriedAgain) {

@@ -1,12 +1,12 @@
 #include "game/screens/start/Logo.h"
 
+#include "engine/audio/AudioSource.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
-#include "game/common/MirokAudioManager.h"
 #include "game/common/scenes/MirokSceneInitializer.h"
 #include "game/railway/StructureList.h"
 #include "game/railway/TrainList.h"
@@ -49,10 +49,12 @@ void Logo::OnUpdate() {
 Task<> Logo::Run() {
     co_await Initialize();
     ScreenResolutionManager::Instance()->ApplyFullScreen(true);
-    // The title's music does not wait for its end, as it would for a jingle's.
-    MirokAudioManager::Instance()->PlaySE("j_station");
+    AudioSource& chime = GetSceneObject()->GetComponent<AudioSource>();
+    chime.Play();
     co_await Show(LogoP, 2, BeginLoading);
     co_await Show(Information, 2);
+    // Whoever has tapped on still hears it, and the title has music of its own.
+    Tween::To(&chime, &AudioSource::Volume, &AudioSource::SetVolume, 0, 0.35f).SetUnscaled();
     SceneTransitionManager::Instance()->ReplaceScene("Title");
 }
 
