@@ -4,6 +4,7 @@
 
 #include "KitBuilder.h"
 #include "Player.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Graphics.h"
@@ -13,6 +14,7 @@
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
+#include "game/common/MirokAudioManager.h"
 #include "game/common/scenes/SceneChanger.h"
 #include "game/puzzle/ModelParts.h"
 #include "game/puzzle/ModelPartsBase.h"
@@ -127,19 +129,31 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
 TEST_F(PuzzlePlayTest, AKitWithTurnedPartsAndASubAssembly) {
     Open("PuzzleHouse_normal", 2, 2);
     player.Press(GamepadButton::Down);
+    auto isHeard = [] {
+        MirokAudioManager& audio = *MirokAudioManager::Instance();
+        return std::ranges::any_of(
+            audio.GetSceneObject()->GetComponentsInChildren<AudioSource>(),
+            [&](auto& source) { return source->IsPlaying() && source->Clip() == audio.GetClip("s_push"); });
+    };
+    // True when a tab opens, which is heard.
     auto pull = [&](GamepadAxis trigger) {
+        player.WaitSeconds(1);
+        bool hasOpened = false;
         for (float value : {1.f, 0.f}) {
             Input::Send({InputEvent::Kind::GamepadMove, 0, int(trigger), {value, 0, 0}});
             player.Wait(2);
+            hasOpened |= isHeard();
         }
         player.WaitForTransition();
+        return hasOpened;
     };
-    pull(GamepadAxis::RightTrigger);
+    EXPECT_TRUE(pull(GamepadAxis::RightTrigger));
+    EXPECT_FALSE(pull(GamepadAxis::RightTrigger)) << "It was the last one.";
     player.Look("NormalHouse");
     std::vector<Card> cards = builder.Cards();
     auto terrace = std::ranges::find_if(cards, [](const auto& card) { return card->IsSilhouette(); });
     ASSERT_NE(terrace, cards.end());
-    pull(GamepadAxis::LeftTrigger);
+    EXPECT_TRUE(pull(GamepadAxis::LeftTrigger));
     player.Look("NormalTerrace");
     EXPECT_FALSE((*terrace)->GetSceneObject()->IsActive());
     builder.Solve();

@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/events/EventSystem.h"
+#include "game/common/MirokAudioManager.h"
 #include "game/puzzle/ModelParts.h"
 #include "game/puzzle/ModelPartsBase.h"
 #include "game/puzzle/PuzzleModeModelPlacedManager.h"
@@ -102,9 +103,12 @@ void PuzzleModePartsUI::OnUpdate() {
 
 void PuzzleModePartsUI::StepTab(int direction) {
     int at = int(std::ranges::find(tabs, currentBase, &Tab::partsBase) - tabs.begin()) + direction;
-    for (; at >= 0 && at < int(tabs.size()); at += direction)
-        if (const Tab& tab = tabs[std::size_t(at)]; tab.element->GetSceneObject()->IsActive())
-            return tab.open();
+    for (; at >= 0 && at < int(tabs.size()); at += direction) {
+        const Tab& tab = tabs[std::size_t(at)];
+        if (!tab.element->GetSceneObject()->IsActive()) continue;
+        MirokAudioManager::Instance()->Play("s_push");
+        return tab.open();
+    }
 }
 
 Ref<ModelPartsBase> PuzzleModePartsUI::GetShowingTab(const Ref<ModelPartsBase>& without) const {
