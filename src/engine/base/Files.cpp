@@ -20,6 +20,10 @@ namespace {
     throw IoError(std::string(doing) + " '" + path + "' failed: " + std::strerror(reason) + ".");
 }
 
+Files::Stamp StampOf(const struct stat& status) {
+    return {status.st_ino, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
+}
+
 class OpenFile {
 public:
     OpenFile(std::string_view doing, const std::string& path, int flags)
@@ -57,10 +61,16 @@ public:
             offset += count;
         }
     }
-    /// The system's own times are the same for some milliseconds, in which others may write too.
-    void RenewStamp() const {
+    /// The system's own times are the same for some milliseconds, and on some disks for two seconds, in which
+    /// others may write too. So each time is later than the former one.
+    void RenewStamp(const std::optional<Files::Stamp>& former) const {
         timespec times[] = {{0, UTIME_OMIT}, {}};
         clock_gettime(CLOCK_REALTIME, &times[1]);
+        futimens(descriptor, times);
+        struct stat status;
+        if (!former || fstat(descriptor, &status) != 0 || StampOf(status).nanoseconds > former->nanoseconds)
+            return;
+        times[1] = {former->nanoseconds / 1'000'000'000 + 2, 0};
         futimens(descriptor, times);
     }
     void Flush() const {
@@ -119,10 +129,11 @@ void Files::Replace(const std::string& path, std::string_view content) {
     static std::mutex locks[16];
     std::lock_guard guard(locks[std::hash<std::string>()(path) % std::size(locks)]);
     std::string fresh = path + ".new";
+    std::optional<Stamp> former = TryGetStamp(path);
     try {
         OpenFile file("Writing", fresh, O_WRONLY | O_CREAT | O_TRUNC);
         file.WriteAll(content);
-        file.RenewStamp();
+        file.RenewStamp(former);
         file.Flush();
         Rename(fresh, path);
     } catch (...) {
@@ -133,9 +144,10 @@ void Files::Replace(const std::string& path, std::string_view content) {
 }
 
 void Files::Patch(const std::string& path, const std::vector<Part>& parts) {
+    std::optional<Stamp> former = TryGetStamp(path);
     OpenFile file("Writing", path, O_WRONLY);
     for (const Part& part : parts) file.WriteAt(part.offset, part.bytes);
-    file.RenewStamp();
+    file.RenewStamp(former);
     file.Flush();
 }
 
@@ -144,7 +156,7 @@ void Files::Flush(const std::string& path) { OpenFile("Flushing", path, O_RDONLY
 std::optional<Files::Stamp> Files::TryGetStamp(const std::string& path) {
     struct stat status;
     if (stat(path.c_str(), &status) != 0) return {};
-    return Stamp{status.st_ino, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
+    return StampOf(status);
 }
 
 bool Files::Exists(const std::string& path) {

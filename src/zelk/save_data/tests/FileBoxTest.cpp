@@ -3,6 +3,7 @@
 #include <sys/fsuid.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 
 #include <csignal>
 
@@ -11,6 +12,20 @@
 #include "zelk/save_data/boxes/detail/FileBoxImage.h"
 #include "zelk/save_data/boxes/detail/StoredConstants.h"
 #include "zelk/save_data/tests/StoreFixture.h"
+
+namespace {
+
+/// As on a disk whose files have times of whole seconds.
+bool hasWholeSeconds = false;
+
+}  // namespace
+
+// In place of the system's own.
+extern "C" int futimens(int descriptor, const timespec times[2]) noexcept {
+    timespec kept[] = {times[0], times[1]};
+    if (hasWholeSeconds) kept[1].tv_nsec = 0;
+    return int(syscall(SYS_utimensat, descriptor, nullptr, kept, 0));
+}
 
 namespace Zelk {
 namespace {
@@ -268,27 +283,31 @@ TEST_F(FileBoxTest, KeepsADamagedFileWholeOrNotAtAll) {
 
 // The game was started twice, and then one of the two tidies up.
 TEST_F(FileBoxTest, NeverMixesItsFileWithAnother) {
-    for (const char* name : {"a", "b", "c"}) Open()->Write(name, Bytes(std::string(200, '0')));
-    std::shared_ptr<FileBox> boxes[] = {Open(), Open()};
-    std::map<std::string, std::string> latest;
-    for (int size = 210; size < 250; size += 10) {
-        for (const char* changed : {"a", "b", "c"}) {
-            for (int i : {0, 1}) {
-                latest[changed] = std::string(std::size_t(size + 100 * i), char('1' + i));
-                boxes[i]->Write(changed, Bytes(latest[changed]));
-                boxes[i]->Flush();
-                std::shared_ptr<FileBox> onDisk = Open();
-                for (const auto& [name, content] : latest) {
-                    ASSERT_EQ(Read(*onDisk, name), content);
-                    ASSERT_EQ(Read(*boxes[i], name)[0], '1' + i) << "each game sees its own";
+    for (bool isCoarse : {false, true}) {
+        hasWholeSeconds = isCoarse;
+        for (const char* name : {"a", "b", "c"}) Open()->Write(name, Bytes(std::string(200, '0')));
+        std::shared_ptr<FileBox> boxes[] = {Open(), Open()};
+        std::map<std::string, std::string> latest;
+        for (int size = 210; size < 250; size += 10) {
+            for (const char* changed : {"a", "b", "c"}) {
+                for (int i : {0, 1}) {
+                    latest[changed] = std::string(std::size_t(size + 100 * i), char('1' + i));
+                    boxes[i]->Write(changed, Bytes(latest[changed]));
+                    boxes[i]->Flush();
+                    std::shared_ptr<FileBox> onDisk = Open();
+                    for (const auto& [name, content] : latest) {
+                        EXPECT_EQ(Read(*onDisk, name), content);
+                        EXPECT_EQ(Read(*boxes[i], name)[0], '1' + i) << "each game sees its own";
+                    }
                 }
             }
         }
+        hasWholeSeconds = false;
+        Files::Delete(folder);
+        boxes[0]->Write("a", Bytes("newer"));
+        boxes[0]->Flush();
+        EXPECT_THAT(Names(Open()->GetFiles()), ElementsAre("a", "b", "c"));
     }
-    Files::Delete(folder);
-    boxes[0]->Write("a", Bytes("newer"));
-    boxes[0]->Flush();
-    EXPECT_THAT(Names(Open()->GetFiles()), ElementsAre("a", "b", "c"));
 }
 
 TEST_F(FileBoxTest, ReadsWhereItMayNotWrite) {
