@@ -281,6 +281,40 @@ TEST_F(FileBoxTest, KeepsADamagedFileWholeOrNotAtAll) {
     EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("File too large")));
 }
 
+// The power fails when only the first sector of a slot has arrived, as far as the entry's position. The rest
+// of the slot is still that of an entry that had gone.
+TEST_F(FileBoxTest, HalfASlotBringsNothingBack) {
+    constexpr int slot = firstSlot + 2 * slotSize, sector = 512;
+    for (bool isOldFile : {false, true}) {
+        SCOPED_TRACE(isOldFile);
+        Files::Delete(path);
+        std::shared_ptr<FileBox> box = Open();
+        box->Write("a", Bytes("1"));
+        for (const char* name : {"b", "town", "z"}) box->Write(name, Bytes(std::string(1000, '1')));
+        box->Flush();
+        const std::string former = Files::Read(path).substr(slot, slotSize);
+        box->Remove("a");
+        box->Flush();
+        box->Write("town", Bytes(std::string(1010, '2')));
+        box->Flush();
+        if (isOldFile) {
+            // Older programs have left the hash.
+            Files::Patch(path, {{slot + 14, std::string_view(former).substr(14, 4)}});
+            box = Open();
+            box->Remove("z");
+            box->Flush();
+        }
+        const std::string before = Files::Read(path);
+        box->Write("c", Bytes(std::string(900, '3')));
+        box->Flush();
+        std::string torn = Files::Read(path);
+        ASSERT_EQ(torn.substr(slot, 8), former.substr(0, 8)) << "it has the place of the entry that had gone";
+        Files::Write(path, torn.replace(sector, sector, before, sector, sector));
+        EXPECT_EQ(Read(*Open(), "town"), std::string(1010, '2'));
+        TakeErrors();
+    }
+}
+
 // The game was started twice, and then one of the two tidies up.
 TEST_F(FileBoxTest, NeverMixesItsFileWithAnother) {
     for (bool isCoarse : {false, true}) {

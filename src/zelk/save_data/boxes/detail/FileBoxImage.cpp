@@ -15,6 +15,8 @@ namespace {
 constexpr std::uint8_t formatVersion = 6;
 constexpr int countCopies = 4;
 constexpr std::int64_t longestFile = INT32_MAX;
+/// What changes of a slot when its entry goes: up to the end of the hash.
+constexpr std::size_t deletedSize = 18;
 
 std::uint32_t Check(std::uint32_t number) { return std::uint32_t(HashExt::GetSimpleHashCode(number)); }
 
@@ -65,7 +67,11 @@ FileBoxImage FileBoxImage::Load(std::string bytes, std::int64_t firstCapacity, i
 
 void FileBoxImage::ReadSlot(int index) {
     std::size_t start = SlotStart(index);
-    if (ReadNumber(start) != Check(std::uint32_t(index))) return;
+    if (ReadNumber(start) != Check(std::uint32_t(index))) {
+        // Older programs, and flushes that were cut short, have left the hash of an entry that is gone.
+        if (ReadNumber(start + 14) != 0) isNewFile = true;
+        return WriteNumber(start + 14, 0);
+    }
     std::uint32_t position = Mask(ReadNumber(start + 4), index);
     std::uint32_t storedHash = ReadNumber(start + 14);
     std::uint32_t size = Mask(ReadNumber(start + 18), index);
@@ -200,6 +206,8 @@ void FileBoxImage::Delete(const Entity& entity) {
     std::size_t start = SlotStart(entity.index);
     WriteNumber(start, Check(std::uint32_t(entity.index) + Stored::deletionOffset));
     WriteNumber(start + 4, 0);
+    // Half a slot of the next entry must not bring this one back.
+    WriteNumber(start + 14, 0);
     auto isSame = [&](const Entity& other) { return other.index == entity.index; };
     // The disk knows nothing of an entry that is younger than the last flush.
     if (isNewFile || std::erase_if(fresh, isSame) > 0)
@@ -300,7 +308,7 @@ void FileBoxImage::SaveInPlace(const std::string& path) const {
         slots.push_back({SlotStart(entity.index), file.substr(SlotStart(entity.index), infoSize)});
     }
     for (const Entity& entity : leaving)
-        ends.push_back({SlotStart(entity.index), file.substr(SlotStart(entity.index), 8)});
+        ends.push_back({SlotStart(entity.index), file.substr(SlotStart(entity.index), deletedSize)});
     for (const auto& parts : {blocks, slots, ends})
         if (!parts.empty()) Files::Patch(path, parts);
 }
