@@ -101,6 +101,16 @@ std::string FolderOf(const std::string& path) {
     return folder.empty() ? "." : folder;
 }
 
+/// A link leads to it, or to a folder above it, and its target is missing, perhaps with a whole disk.
+bool IsAway(const std::string& path) {
+    for (std::filesystem::path part = path; !part.empty(); part = part.parent_path()) {
+        struct stat status;
+        if (lstat(part.c_str(), &status) == 0)
+            return S_ISLNK(status.st_mode) && access(part.c_str(), F_OK) != 0;
+    }
+    return false;
+}
+
 /// Calls the standard library and makes its errors ours.
 template <class Call>
 auto Checked(std::string_view doing, const std::string& path, Call call) {
@@ -161,7 +171,7 @@ std::optional<Files::Stamp> Files::TryGetStamp(const std::string& path) {
 
 bool Files::Exists(const std::string& path) {
     // What cannot be told apart from an unreadable file is there: reading it then gives the reason.
-    return access(path.c_str(), F_OK) == 0 || (errno != ENOENT && errno != ENOTDIR);
+    return access(path.c_str(), F_OK) == 0 || (errno != ENOENT && errno != ENOTDIR) || IsAway(path);
 }
 
 void Files::CreateFolder(const std::string& path) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <thread>
 
 #include "engine/base/Errors.h"
@@ -53,6 +54,19 @@ TEST_F(FilesTest, ReplacesWholeFilesWhateverHappensMeanwhile) {
     }
     for (std::thread& writer : writers) writer.join();
     EXPECT_THAT(Files::List(folder), ElementsAre("駅.dat"));
+}
+
+// A disk is not there yet, and a link leads to it.
+TEST_F(FilesTest, WhatLiesBehindADanglingLinkMayBeThere) {
+    const std::string disk = folder + "/disk", link = folder + "/link";
+    std::filesystem::create_symlink(disk, link);
+    for (const std::string& file : {link, link + "/a", link + "/b/c"}) {
+        EXPECT_TRUE(Files::Exists(file)) << file;
+        EXPECT_THROW(Files::TryRead(file), IoError) << file;
+    }
+    Files::CreateFolder(disk);
+    EXPECT_EQ(Files::TryRead(link + "/a"), std::nullopt);
+    EXPECT_EQ(Files::TryRead(link + "/b/c"), std::nullopt);
 }
 
 TEST_F(FilesTest, KnowsFolders) {

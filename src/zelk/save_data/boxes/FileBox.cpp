@@ -81,7 +81,7 @@ void FileBox::KeepDamaged(const std::string& path) {
         if (Files::TryRead(kept) == content) return;
     std::string aside = NameAside(path);
     Files::Replace(aside, *content);
-    Log::Information("A damaged file box is kept as '" + aside + "'.");
+    Log::Information("A copy of the file box is kept as '" + aside + "'.");
 }
 
 FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, int firstMaxEntry)
@@ -189,19 +189,29 @@ void FileBox::Flush() {
 }
 
 /// Of a key that was changed here, all versions count as they are here: they fit its list.
-void FileBox::CopyChanges(FileBoxImage& file) const {
+void FileBox::CopyChanges(FileBoxImage& file) {
     const Hashes ours = HashNewestVersions(*image), theirs = HashNewestVersions(file);
-    auto isCopied = [&](const FileBoxKey& name) {
-        const std::string key = KeyOf(name);
-        auto in = [&](const Hashes& hashes) {
-            auto found = hashes.find(key);
-            return found == hashes.end() ? std::nullopt : std::optional(found->second);
-        };
-        bool isChanged = in(ours) != in(knownVersions);
-        if (!changedKeys.contains(key)) return isChanged && in(theirs) == in(knownVersions);
-        // The newest version may have arrived before its list.
-        return isChanged || in(ours) == in(theirs);
+    auto in = [](const Hashes& hashes, const FileBoxKey& name) {
+        auto found = hashes.find(KeyOf(name));
+        return found == hashes.end() ? std::nullopt : std::optional(found->second);
     };
+    auto isCopied = [&](const FileBoxKey& name) {
+        bool isChanged = in(ours, name) != in(knownVersions, name);
+        if (!changedKeys.contains(KeyOf(name)))
+            return isChanged && in(theirs, name) == in(knownVersions, name);
+        // The newest version may have arrived before its list.
+        return isChanged || in(ours, name) == in(theirs, name);
+    };
+    auto isForeign = [&](const FileBoxKey& name) {
+        return isCopied(name) && in(theirs, name) != in(knownVersions, name) &&
+               in(theirs, name) != in(ours, name);
+    };
+    // It may be a backup that somebody has copied back, or have come with a disk that was away. Games that
+    // run at the same time would leave a copy with each save, so there is one for each run.
+    if (!hasKeptForeign && std::ranges::any_of(file.GetKeys(), isForeign)) {
+        KeepDamaged(path);
+        hasKeptForeign = true;
+    }
     for (const FileBoxKey& name : file.GetKeys())
         if (isCopied(name)) file.Remove(name);
     // Names are sorted, so the newest version comes first again, and the list last.

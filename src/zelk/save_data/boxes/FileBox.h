@@ -60,7 +60,7 @@ public:
 private:
     FileBoxImage& Image();
     std::unique_ptr<FileBoxImage> TryLoad() const;
-    void CopyChanges(FileBoxImage& file) const;
+    void CopyChanges(FileBoxImage& file);
 
     const std::string path;
     const std::int64_t firstCapacity;
@@ -73,6 +73,7 @@ private:
     std::optional<Files::Stamp> stamp;                 // Of the file as this box has left it.
     std::map<std::string, std::size_t> knownVersions;  // As they were then.
     std::set<std::string> changedKeys;                 // Since then, by somebody who meant it.
+    bool hasKeptForeign = false;
 };
 
 }  // namespace Zelk

@@ -401,6 +401,35 @@ TEST_F(FileBoxTest, WhatNobodyHasChangedGivesWay) {
     EXPECT_EQ(Read(*Open(), "old"), "changed");
 }
 
+// Its disk was away when the game began, or somebody copies a backup back while it runs.
+TEST_F(FileBoxTest, KeepsACopyOfWhatItHasNeverKnown) {
+    std::shared_ptr<FileBox> box = Open(), earlier = Open();
+    auto save = [&](const std::string& content) {
+        box->Write("town@2601010000", Bytes(content));
+        box->Write("town", Bytes("1"));
+        box->Flush();
+    };
+    for (const char* version : {"town@2501010000", "town@2501020000", "town"})
+        earlier->Write(version, Bytes("earlier"));
+    earlier->Write("other", Bytes("earlier"));
+    earlier->Flush();
+    const std::string known = Files::Read(path);
+    save("new");
+    EXPECT_THAT(Names(Open()->GetFiles()), ElementsAre("other", "town", "town@2601010000"));
+    EXPECT_TRUE(Files::Read(path + ".damaged") == known);
+
+    Files::Delete(path + ".damaged");
+    save("newer");
+    box = Open();
+    earlier->Write("other", Bytes("2"));
+    earlier->Flush();
+    save("newest");
+    EXPECT_THAT(Files::List(folder), ElementsAre("box")) << "nothing unknown was lost";
+    Files::Write(path, known);
+    save("last");
+    EXPECT_TRUE(Files::Read(path + ".damaged") == known);
+}
+
 TEST_F(FileBoxTest, NamesItsFile) {
     std::string game = FileBox::GetPath("/data", "Game");
     // What players have is found by it, so it never changes.

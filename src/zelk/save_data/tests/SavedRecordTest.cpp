@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "engine/base/Errors.h"
 #include "engine/base/Time.h"
 #include "engine/device/Application.h"
@@ -204,30 +206,36 @@ TEST_F(SavedRecordTest, AnUnchangedOneNeverReplacesWhatAnotherGameHasSaved) {
     EXPECT_EQ(Progress::Instance()->stars, 7);
 }
 
-// The file cannot be read for a moment, and all begins as if nothing had been saved.
+// The file cannot be read for a moment, or lies on a disk that is not there yet, and all begins as if nothing
+// had been saved.
 TEST_F(SavedRecordTest, LoadsAnewWhenItsFileCanBeReadAgain) {
-    Progress::Instance()->SetStars(7);
-    Manager().NotifySave(Importance::Medium);
-    Restart();
     const std::string path = FileBox::GetPath(device.PersistentFolder(), "Town"), away = path + ".away";
-    Files::Rename(path, away);
-    Files::CreateFolder(path);
     Progress::importance = Importance::High;
-    Ref<Progress> progress = Progress::Instance();
-    EXPECT_EQ(progress->stars, 1);
-    progress->SetStars(2);
-    EXPECT_FALSE(Manager().Commit(10'000));
-    Manager().NotifySave(Importance::None);
-    EXPECT_FALSE(Manager().Commit(10'000));
-    EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("Is a directory")));
+    for (const char* error : {"Is a directory", "No such file"}) {
+        SCOPED_TRACE(error);
+        Progress::Instance()->SetStars(7);
+        Restart();
+        Files::Rename(path, away);
+        if (error == std::string("No such file"))
+            std::filesystem::create_symlink(folder + "/disk/box", path);
+        else
+            Files::CreateFolder(path);
+        Ref<Progress> progress = Progress::Instance();
+        EXPECT_EQ(progress->stars, 1);
+        progress->SetStars(2);
+        EXPECT_FALSE(Manager().Commit(10'000));
+        Manager().NotifySave(Importance::None);
+        EXPECT_FALSE(Manager().Commit(10'000));
+        EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr(error)));
 
-    Files::Delete(path);
-    Files::Rename(away, path);
-    Manager().NotifySave(Importance::None);
-    EXPECT_EQ(progress->stars, 7);
-    EXPECT_TRUE(Manager().Commit(10'000));
-    Restart();
-    EXPECT_EQ(Progress::Instance()->stars, 7);
+        Files::Delete(path);
+        Files::Rename(away, path);
+        Manager().NotifySave(Importance::None);
+        EXPECT_EQ(progress->stars, 7);
+        EXPECT_TRUE(Manager().Commit(10'000));
+        Restart();
+        EXPECT_EQ(Progress::Instance()->stars, 7);
+    }
 }
 
 // It could be saved no more, and whoever changed it got the error.
