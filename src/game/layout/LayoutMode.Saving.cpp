@@ -85,7 +85,9 @@ Task<> LayoutMode::Save() {
         Keep(std::move(layout));
         // From here on it is there when the player comes back, and goes to the disk as soon as that has room.
         isKept = true;
-        isSaved = co_await SaveDataManager::Instance()->CommitAsync();
+        auto record = LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
+        isSaved =
+            co_await SaveDataManager::Instance()->CommitAsync(record->GetSaveDataNamespaceAndKey().nameSpace);
     } catch (const Error&) {
         Log::Exception(std::current_exception(), "Saving a layout");
     }

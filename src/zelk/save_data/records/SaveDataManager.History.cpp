@@ -183,7 +183,7 @@ void SaveDataManager::Rename(const Key& formerlyName, const Key& newName) {
         if (i + 1 == contents.size()) SaveFile(newName, SaveRawData::SerializeToJson(moved));
     }
     // Another file may find no room on the disk; then this one keeps what it has.
-    if (formerlyName.nameSpace == newName.nameSpace || Commit(longestMoveMilliseconds)) {
+    if (formerlyName.nameSpace == newName.nameSpace || Commit(longestMoveMilliseconds, newName.nameSpace)) {
         RemoveFile(formerlyName);
         for (const SaveDataInfo::Item& version : former.versions)
             RemoveFile(MakeSaveDataName(formerlyName, version.begun));

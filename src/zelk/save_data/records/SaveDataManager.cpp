@@ -58,18 +58,21 @@ void SaveDataManager::OnPause(bool isPaused) {
     Commit(longestPauseMilliseconds);
 }
 
-bool SaveDataManager::Commit(int millisecondsTimeout) {
+bool SaveDataManager::Commit(int millisecondsTimeout, std::optional<std::string> nameSpace) {
     if (!fboxAccesser->Commit(millisecondsTimeout)) return false;
     // Only boxes that the disk has refused still have something to write. There may be room now.
     bool isWritten = true;
-    for (auto& [nameSpace, item] : fileboxs) isWritten &= fboxAccesser->Flush(item.fbox);
-    return isWritten && !hasLostKeys;
+    for (auto& [name, item] : fileboxs) {
+        bool isWhole = fboxAccesser->Flush(item.fbox) && !item.hasLostKeys;
+        isWritten &= isWhole || (nameSpace && name != nameSpace);
+    }
+    return isWritten;
 }
 
-Task<bool> SaveDataManager::CommitAsync() {
+Task<bool> SaveDataManager::CommitAsync(std::optional<std::string> nameSpace) {
     // The worker hurries while it is waited for, and a moment in each frame is enough for that.
     while (!fboxAccesser->Commit(1)) co_await WaitFrames(1);
-    co_return Commit(0);
+    co_return Commit(0, std::move(nameSpace));
 }
 
 void SaveDataManager::Update() {
@@ -304,8 +307,9 @@ void SaveDataManager::DeleteCache() {
 }
 
 void SaveDataManager::SaveFile(const Key& key, SaveRawData data) {
-    hasLostKeys |= !FileBox::CanName(key.key);
-    fboxAccesser->SaveFile(Access(key.nameSpace).fbox, key.key, std::move(data));
+    FileBoxItem& item = Access(key.nameSpace);
+    item.hasLostKeys |= !FileBox::CanName(key.key);
+    fboxAccesser->SaveFile(item.fbox, key.key, std::move(data));
 }
 
 SaveRawData SaveDataManager::LoadFile(const Key& key) {

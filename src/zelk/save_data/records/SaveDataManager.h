@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "engine/base/Stream.h"
 #include "engine/base/Task.h"
@@ -58,10 +59,11 @@ public:
     /// Fires with a namespace whose records must load again.
     Observable<std::string> OnReload() const { return onReload; }
     /// Brings all that was saved to the disk now, and waits for it. False when the time is over before that,
-    /// when the disk refuses, or when a key of this run was too long to be stored.
-    bool Commit(int millisecondsTimeout);
-    /// The same while the game goes on. False when the disk refuses, or for a key that was too long.
-    Task<bool> CommitAsync();
+    /// when the disk refuses, or when a key of this run was too long to be stored; with a namespace, only
+    /// what becomes of that one counts.
+    bool Commit(int millisecondsTimeout, std::optional<std::string> nameSpace = {});
+    /// The same while the game goes on, however long it takes.
+    Task<bool> CommitAsync(std::optional<std::string> nameSpace = {});
     /// True while something is not on the disk yet.
     ReadOnlyValue<bool> Processing() const { return processing; }
 
@@ -107,6 +109,7 @@ private:
         std::map<std::string, SaveDataInfo> managedData;  // By key, as far as it was asked for.
         std::shared_ptr<IFileBox> fbox;
         std::string identifier;
+        bool hasLostKeys = false;
     };
 
     void InitializeInstance() override;
@@ -147,7 +150,6 @@ private:
     std::map<std::string, FileBoxItem> fileboxs;  // By namespace.
     std::shared_ptr<Preferences> preferences;     // Only where there are no files.
     int sceneLoads = 0;
-    bool hasLostKeys = false;
 };
 
 }  // namespace Zelk

@@ -366,6 +366,17 @@ TEST_F(SaveDataManagerTest, TriesAgainWhenTheDiskWasFull) {
     EXPECT_EQ(Read(*OpenBox(), "Progress@2401010000"), "2");
 }
 
+TEST_F(SaveDataManagerTest, TellsOfEachNamespaceWhatBecameOfIt) {
+    const std::string settings = FileBox::GetPath(folder, "Settings");
+    Files::CreateFolder(settings);
+    Save("1");
+    Manager().SetData({"Settings", "Volume"}, Bytes("1"), 0);
+    EXPECT_TRUE(Manager().Commit(10'000, "Game"));
+    EXPECT_FALSE(Manager().Commit(10'000, "Settings"));
+    EXPECT_FALSE(Manager().Commit(10'000));
+    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("Settings")));
+}
+
 TEST_F(SaveDataManagerTest, AsksRecordsToSave) {
     std::vector<int> requests;
     Subscription records = Manager().OnSave().Subscribe([&](SaveDataManager::Importance importance) {
