@@ -132,7 +132,8 @@ const TypeInfo* TypeInfo::TryFind(std::string_view typeName) {
     auto [first, last] = TypeRegistry::Get().byName.equal_range(plain);
     for (auto it = first; it != last; ++it) {
         if (colons != std::string_view::npos && it->second->space != typeName.substr(0, colons)) continue;
-        if (found) return nullptr;
+        // Sorted by namespace, and without one "Thing" is the whole name.
+        if (found) return found->space.empty() && !it->second->space.empty() ? found : nullptr;
         found = it->second;
     }
     return found;

@@ -64,7 +64,7 @@ public:
     void RunAfterLoad(void* instance) const;
 
     /// By name, with or without namespace. Null when there is no such class, or several in different
-    /// namespaces.
+    /// namespaces and none outside them.
     static const TypeInfo* TryFind(std::string_view typeName);
     /// Of the exact class; null when it is not described.
     static const TypeInfo* TryFind(const std::type_info& runTimeType);

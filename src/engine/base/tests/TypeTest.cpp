@@ -36,6 +36,11 @@ struct Timetable : Plan {
 };
 const Type<Timetable> Timetable::type{"Timetable", Plan::type};
 
+struct Shed {};
+const Type<Shed> shed{"Shed"};
+struct BoatShed {};
+const Type<BoatShed> boatShed{"Harbour::Shed"};
+
 /// A mark of one's own.
 struct AtMost {
     double most;
@@ -210,6 +215,9 @@ TEST(Type, KnowsNamesBasesAndMarks) {
     EXPECT_EQ(TypeInfo::TryFind("NightPlan"), &NightPlan::type);
     EXPECT_EQ(TypeInfo::TryFind("Railway::NightPlan"), &NightPlan::type);
     EXPECT_EQ(TypeInfo::TryFind("Airport::NightPlan"), nullptr);
+    for (const TypeInfo* type :
+         {static_cast<const TypeInfo*>(&shed), static_cast<const TypeInfo*>(&boatShed)})
+        EXPECT_EQ(TypeInfo::TryFind(type->FullName()), type) << type->FullName();
     EXPECT_TRUE(NightPlan::type.Is(Plan::type));
     EXPECT_FALSE(Plan::type.Is(NightPlan::type));
     EXPECT_EQ(Station::type.Order(), 3);
