@@ -1,6 +1,7 @@
 #include "zelk/json_datamap/json/DataClassJsonObjectBuilder.h"
 
 #include <cmath>
+#include <set>
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
@@ -41,6 +42,7 @@ private:
     }
     void ReadObject(const TypeInfo& type, void* instance, const Data& data) override {
         if (!data.IsNone() && !data.IsMap()) data.Fail("The members of a " + type.Name() + " are wanted.");
+        RefuseRepeated(data);
         for (const Member* member : type.AllMembers()) {
             const Data* entry = member->CanBeSet() ? TryFind(*member, data) : nullptr;
             if (entry && !TryRead(type, *member, instance, *entry)) break;
@@ -48,12 +50,23 @@ private:
         type.RunAfterLoad(instance);
     }
 
+    static RepeatedMemberError Repeated(const Data& entry) {
+        return RepeatedMemberError("The member '" + entry.Name() + "' stands twice in one object.");
+    }
+
+    /// Also what the class does not know.
+    static void RefuseRepeated(const Data& data) {
+        std::set<std::string_view> names;
+        for (const Data& entry : data.Items())
+            if (!names.insert(entry.Name()).second) throw Repeated(entry);
+    }
+
+    /// By its present or a former name, but not by both.
     static const Data* TryFind(const Member& member, const Data& data) {
         const Data* found = nullptr;
         for (const Data& entry : data.Items()) {
             if (!member.IsCalled(entry.Name())) continue;
-            if (found)
-                throw RepeatedMemberError("The member '" + entry.Name() + "' stands twice in one object.");
+            if (found) throw Repeated(entry);
             found = &entry;
         }
         return found;

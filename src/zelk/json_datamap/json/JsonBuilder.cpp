@@ -201,6 +201,18 @@ void JsonBuilder::AppendString(std::string_view value) {
     WriteString(value);
 }
 
+void JsonBuilder::AppendStringAndCache(std::string_view value) {
+    Element();
+    auto known = cache.find(value);
+    if (known == cache.end()) {
+        std::size_t begin = values.size();
+        WriteString(value);
+        cache.emplace(value, values.substr(begin));
+    } else {
+        values += known->second;
+    }
+}
+
 void JsonBuilder::WriteString(std::string_view text) {
     std::string mended;
     text = Detail::ValidText(text, mended);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <ranges>
 
@@ -80,6 +81,8 @@ public:
     void AppendNull() { AppendWord("null"); }
     void AppendBool(bool value) { AppendWord(value ? "true" : "false"); }
     void AppendString(std::string_view value);
+    /// For texts that come again and again: each is kept as it is written, for as long as the builder lives.
+    void AppendStringAndCache(std::string_view value);
     void AppendInt(std::int32_t value) { AppendLong(value); }
     void AppendLong(std::int64_t value);
     void AppendULong(std::uint64_t value);
@@ -130,6 +133,7 @@ private:
 
     std::string values;
     std::vector<Mode> modes{Mode::Root};  // The innermost last.
+    std::map<std::string, std::string, std::less<>> cache;
     bool prittyprint = false;
 };
 

@@ -105,6 +105,10 @@ TEST(JsonBuilderTest, WritesPieceByPiece) {
     EXPECT_EQ(json.RawData(), R"({"trains":[1,2],"tracks":[null,"a"],"\n":false})");
 
     json.Clear();
+    for (int i = 0; i < 2; i++) json.AppendStringAndCache("駅\n");
+    EXPECT_EQ(json.RawData(), R"("駅\n""駅\n")");
+
+    json.Clear();
     EXPECT_THROW(json.AppendLabel("alone"), InvalidOperationError);
     try {
         auto list = json.BeginArray();

@@ -200,7 +200,10 @@ TEST(JsonTest, AMistakeCostsTheRestOfItsObject) {
     EXPECT_EQ(errors.texts.size(), 2u);
 
     EXPECT_THROW(Json::Parse<Line>("[1]"), FormatError);
-    EXPECT_THROW(Json::Parse<Line>(R"({"end": {"name": "a", "name": "b"}})"), FormatError);
+    for (const char* name : {"name", "unknown"}) {
+        std::string member = "\"" + std::string(name) + "\": \"a\"";
+        EXPECT_THROW(Json::Parse<Line>("{\"end\": {" + member + ", " + member + "}}"), FormatError) << name;
+    }
 }
 
 TEST(JsonTest, ADefaultBehindAPointerFillsWhatIsMissing) {
