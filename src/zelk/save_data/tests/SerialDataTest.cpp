@@ -99,5 +99,30 @@ TEST(SerialDataTest, RecordsChanges) {
                 testing::ThrowsMessage<ArgumentError>("Nothing ValueUpdater : Engine::Vector3"));
 }
 
+enum class Gear : std::uint8_t { First, Second };
+struct Lorry {
+    Gear gear = Gear::First;
+    static inline const std::vector<SerialField<Lorry>> serial{{"gear", &Lorry::gear}};
+};
+
+TEST(SerialDataTest, RecordsTypesThatAreRegisteredLater) {
+    BinaryReaderAndWriter::Register(typeid(Gear), [](BinaryReaderAndWriter& brw, void* current, const void*) {
+        Gear& gear = *static_cast<Gear*>(current);
+        if (!brw.bw) return gear = brw.Read<Gear>(), true;
+        brw.Write(brw.mark);
+        brw.Write(gear);
+        return true;
+    });
+    auto file = std::make_shared<MemoryStream>();
+    SerialData<Lorry> recorder, player;
+    recorder.StartWrite(file);
+    recorder.Value.gear = Gear::Second;
+    recorder.Write();
+    file->SetPosition(0);
+    player.StartRead(file);
+    player.Read();
+    EXPECT_EQ(player.Value.gear, Gear::Second);
+}
+
 }  // namespace
 }  // namespace Zelk

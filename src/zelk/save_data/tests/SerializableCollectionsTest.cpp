@@ -178,6 +178,7 @@ TEST(SerializableHashSetTest, KeepsEachElementOnce) {
     set.Swap(0, 2);
     EXPECT_EQ(set.FindIndex(9), 2);
     EXPECT_FALSE(set.Contains(3));
+    EXPECT_THROW(SerializableHashSet2<Shape>().Add(nullptr), ArgumentNullError);
 }
 
 }  // namespace

@@ -32,28 +32,36 @@ class SerialField {
 public:
     /// Of the class itself or of one of its bases.
     template <class C, class V>
-    SerialField(const std::string& name, V C::* field, SerialAttribute attr = {}) {
-        Flatten<V>(name, [field](void* object) -> void* { return &(static_cast<T*>(object)->*field); }, attr);
+    SerialField(const std::string& name, V C::* field, SerialAttribute attr = {})
+        : addLeaves([=](std::vector<SerialLeaf>& leaves) {
+              auto find = [field](void* object) -> void* { return &(static_cast<T*>(object)->*field); };
+              Flatten<V>(leaves, name, find, attr);
+          }) {}
+    /// Of the types that have a handler by now.
+    std::vector<SerialLeaf> Leaves() const {
+        std::vector<SerialLeaf> leaves;
+        addLeaves(leaves);
+        return leaves;
     }
-    const std::vector<SerialLeaf>& Leaves() const { return leaves; }
 
 private:
     /// Fields of any other type are not recorded.
     template <class V>
-    void Flatten(const std::string& key, Function<void*(void*)> find, SerialAttribute attr) {
+    static void Flatten(std::vector<SerialLeaf>& leaves, const std::string& key, Function<void*(void*)> find,
+                        SerialAttribute attr) {
         if (BinaryReaderAndWriter::IsAcceptedType(typeid(V))) {
             leaves.push_back({key, typeid(V), std::move(find)});
         } else if constexpr (std::is_bounded_array_v<V>) {
             for (int i = attr.arrayStart; i < attr.arrayEnd; i++) {
                 if (i < 0 || std::size_t(i) >= std::extent_v<V>) ThrowTooShort(key);
                 Flatten<std::remove_extent_t<V>>(
-                    key + "[" + std::to_string(i) + "]",
+                    leaves, key + "[" + std::to_string(i) + "]",
                     [find, i](void* object) -> void* { return &(*static_cast<V*>(find(object)))[i]; }, attr);
             }
         } else if constexpr (requires(V& list) { list.at(0); }) {
             for (int i = attr.arrayStart; i < attr.arrayEnd; i++)
                 Flatten<typename V::value_type>(
-                    key + "[" + std::to_string(i) + "]",
+                    leaves, key + "[" + std::to_string(i) + "]",
                     [find, i](void* object) -> void* {
                         return &static_cast<V*>(find(object))->at(std::size_t(i));
                     },
@@ -72,7 +80,7 @@ private:
                             "' has fewer elements than are to be recorded.");
     }
 
-    std::vector<SerialLeaf> leaves;
+    Function<void(std::vector<SerialLeaf>&)> addLeaves;
 };
 
 /// The part of SerialData that does not depend on the class.

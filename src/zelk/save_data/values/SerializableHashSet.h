@@ -13,9 +13,16 @@ class SerializableHashSet : public KeyedList<K, K> {
 public:
     static const Type<SerializableHashSet> type;
 
+    static bool IsNull(const K& value) {
+        if constexpr (requires { value == nullptr; })
+            return value == nullptr;
+        else
+            return false;
+    }
     bool Contains(const K& key) const { return this->ContainsKey(key); }
-    /// An equal element gives its place to this one.
+    /// An equal element gives its place to this one. Throws an ArgumentNullError for null.
     void Add(K value) {
+        if (IsNull(value)) throw ArgumentNullError("SerializableHashSet: null cannot be an element.");
         if (int index = this->FindIndex(value); index >= 0)
             (*this->list)[std::size_t(index)] = std::move(value);
         else
@@ -66,7 +73,8 @@ struct ValueRules<Zelk::SerializableHashSet<K>> {
         std::vector<K> elements;
         ValueRules<std::vector<K>>::Read(elements, data, context);
         value.Clear();
-        for (K& element : elements) value.Add(std::move(element));
+        for (K& element : elements)
+            if (!Set::IsNull(element)) value.Add(std::move(element));
     }
     static Data Write(const Set& value, WriteContext& context) {
         if (context.isSavedRecord) return WriteMembers(Set::type, &value, context);
