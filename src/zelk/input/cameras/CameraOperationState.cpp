@@ -79,9 +79,8 @@ void CameraOperationState::Turn(const TouchEventData* touch) {
     if (touch && Parent()->rotator.IsOperating()) TellOperating();
 }
 
-void CameraOperationState::Turn(Vector2 stick) {
+void CameraOperationState::Turn(Vector2 stick, float degreesPerSecond) {
     if (!Camera()) return;
-    constexpr float degreesPerSecond = 100;
     float degrees = Time::Delta() * degreesPerSecond * Parent()->GetFollowZoomScale();
     Parent()->rotator.Update(*Camera()->GetTransform(), stick * degrees);
     LookAtPoint();

@@ -32,7 +32,7 @@ protected:
     void BeginLookAround(const LookAroundSettings& settings);
     // Turns the head: with a finger, or null for none, with a stick, and nearer or farther.
     void Turn(const TouchEventData* touch);
-    void Turn(Vector2 stick);
+    void Turn(Vector2 stick, float degreesPerSecond = 100);
     void Zoom(float factor);
     void ZoomWithStick(float zoom);
     void StartRotator(float decelerationFactor, Vector3 sideUpDown, bool isInversed);

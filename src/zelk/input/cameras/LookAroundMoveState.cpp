@@ -149,8 +149,9 @@ void LookAroundMoveState::Restart() {
 }
 
 void LookAroundMoveState::Rotate(Vector2 value) {
+    constexpr float degreesPerSecond = 200;
     if (!cchecker || cchecker->IsWarping()) return;
-    Turn(value);
+    Turn(value, degreesPerSecond);
     KeepSubjectInView();
 }
 
