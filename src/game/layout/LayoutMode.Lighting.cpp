@@ -1,7 +1,7 @@
 // Times of day, each of which has a scene that brings its light.
 #include "game/layout/LayoutMode.h"
 #include "engine/assets/Assets.h"
-#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/graphics/PropertyBlock.h"
 #include "engine/lighting/Environment.h"
@@ -75,7 +75,7 @@ Task<> LayoutMode::BringLight(std::string sceneName) {
     atEnd.AddPostProcess([load] { load->Cancel(); });
     co_await First(load->Completed());
     if (load->HasFailed())
-        throw IoError("The layout stays as light as it is: '" + sceneName + "' is missing.");
+        co_return Log::Error("The layout stays as light as it is: '" + sceneName + "' is missing.");
     // The new one counts from now on, so there is no moment without light. The layout's own scene stays the
     // active one: whatever is made from now on shall outlive the next change.
     Scenes::Unload(std::exchange(lightScene, load->GetScene()));
