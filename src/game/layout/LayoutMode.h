@@ -139,7 +139,7 @@ public:
     /// True from the first name on.
     bool IsShowedPartsName() const;
 
-    // Bound.
+    // Bound. A new piece of UI needs no member here: who uses it finds it by its path, with Find.
     SelectedUI selectedUI;
     CameraButtonsUI CameraButtons;
     ChangeEnvUI changeEnvUI;
@@ -166,6 +166,7 @@ public:
     /// From watching to building.
     Engine::Ref<Engine::SceneObject> EditButton;
     Engine::Ref<Engine::SceneObject> Arrow;
+    /// The left one, on purpose.
     Engine::Ref<Engine::SceneObject> NextButton;
     Engine::Ref<Engine::SceneObject> PrevButton;
     Engine::Ref<Engine::SceneObject> PhotographerModeButton;
