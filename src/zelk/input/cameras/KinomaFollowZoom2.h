@@ -17,9 +17,11 @@ public:
     void MultScale(float factor);
     /// The next picture has the lens's own zoom as its start.
     void ResetZoom() { resetZoom = true; }
-    // The zoom that is wanted has reached the nearest or the widest view.
+    // The zoom that is wanted has reached the nearest or the widest view. Found anew for each picture.
     bool IsLowerLimit() const { return isLowerLimit; }
     bool IsUpperLimit() const { return isUpperLimit; }
+    void SetLowerLimit(bool isReached) { isLowerLimit = isReached; }
+    void SetUpperLimit(bool isReached) { isUpperLimit = isReached; }
 
     void AfterStage(const VirtualCamera& camera, CameraStage stage, CameraState& state, float dt) override;
 

@@ -1,5 +1,6 @@
 #include "zelk/input/touch/CameraStateData.h"
 
+#include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
 
@@ -19,6 +20,7 @@ void CameraStateData::CopyFrom(const VirtualCamera& camera) {
     rotation = camera.GetTransform()->Rotation();
     orthographic = camera.lens.isOrthographic;
     orthographicSize = orthographic ? camera.lens.orthographicSize : camera.lens.fieldOfView;
+    aspect = CameraBrain::PictureAspect();
 }
 
 void CameraStateData::CopyTo(Camera& camera) const {

@@ -20,7 +20,7 @@ struct CameraStateData {
     Ref<Camera> cam;
 
     void CopyFrom(Camera& camera);
-    /// Leaves `cam` and `aspect` alone, which belong to the camera that shows the picture.
+    /// Leaves `cam` alone, which is the camera that shows the picture.
     void CopyFrom(const VirtualCamera& camera);
     /// Pose and lens.
     void CopyTo(Camera& camera) const;

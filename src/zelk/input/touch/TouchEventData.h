@@ -146,6 +146,9 @@ public:
     void UpdateInternalData(ViewportPoint point);
     /// So that each frame has a sample.
     void UpdateInternalDataIfNotUpdate();
+    void SetCameraIfNone(const Ref<Camera>& camera) {
+        if (!ownCamera) ownCamera = camera;
+    }
 
 private:
     friend class PinchEventData;

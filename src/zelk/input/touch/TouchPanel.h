@@ -12,6 +12,9 @@
 
 namespace Zelk {
 
+/// Where somebody tells of touches, and others listen.
+using TouchEvent = Subject<TouchEventData>;
+
 /// Tells what the fingers do on its object, which needs a graphic that takes touches. ScreenTouchPanel is the
 /// one behind the whole UI: what happens there is meant for the world.
 ///
@@ -123,8 +126,8 @@ private:
     Ref<Camera> worldCamera;  // Saved.
 
     // This run only.
-    Subject<TouchEventData> ssdown, ssup, sscancel, ssdrag, sspressing;
-    Subject<TouchEventData> mmdown, mmup, mmdrag, mmpressing;
+    TouchEvent ssdown, ssup, sscancel, ssdrag, sspressing;
+    TouchEvent mmdown, mmup, mmdrag, mmpressing;
     Subject<const TouchEventData*> update;
     Subject<PinchEventData> pinchBegin, pinch, pinchPressing, pinchEnd;
     Subject<const PinchEventData*> pinchUpdate;
