@@ -137,9 +137,12 @@ TEST_F(LayoutPalettePlayTest, CarsByTouch) {
     EXPECT_EQ(train.GetCount(), before + 1);
     player.Look("PaletteCoupled");
 
+    Vector2 bin = player.PlaceOf("TrainDeleteButton");
     player.PutFinger(builder.PlaceOf(builder.Cards()[0]));
-    player.MoveFinger(player.Finger() + Vector2{0, 40});
-    player.Do(InputPlayer::Tap(player.PlaceOf("TrainDeleteButton")));
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(player.TryFind("TrainDeleteButton"));
+    EXPECT_FALSE(player.TryFind("BackButtonUp"));
+    player.Do(InputPlayer::Tap(bin));
     EXPECT_EQ(train.GetCount(), before + 1) << "with the other hand";
     player.LiftFinger();
     player.WaitSeconds(0.5);

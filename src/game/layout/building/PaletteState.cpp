@@ -56,6 +56,9 @@ void PaletteState::AddButton(const Ref<ButtonElement>& button) {
 
 void PaletteState::Hold(const PartsUI* item) {
     held = item;
+    // The hand that takes a toy may lean on them.
+    for (const Ref<ButtonElement>& button : buttons)
+        if (Enabled()) UIAnimUtil::UIAnim(button, !item);
     if (!item) return Parent()->ShowPartsName({});
     if (item->IsLifted()) MirokAudioManager::Instance()->Play("s_push");
     // Not at once: a finger that scrolls soon leaves the toy again.
@@ -85,7 +88,6 @@ void PaletteState::StartCarrying(PartsUI& item) {
     layout.StartMapCamera();
     InputMonitor::Instance()->BeginVirtualMouseMode(layout.Center, true);
     InputMonitor::Instance()->SetCursor("");  // It is larger than a person.
-    for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnimOut(button);
     partsUI->HideUI();
 }
 
@@ -132,9 +134,7 @@ void PaletteState::End() {
     VirtualCameraManager::Instance()->StartNormalCamera();
     InputMonitor::Instance()->EndVirtualMouseMode();
     InputMonitor::Instance()->SetCursor("Pin");
-    if (!Enabled()) return;
-    for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnimIn(button);
-    partsUI->ShowUI();
+    if (Enabled()) partsUI->ShowUI();
 }
 
 void PaletteState::Leave() {

@@ -10,7 +10,7 @@ protected:
     /// Once, while the state is initialised. The toys are turned by so many degrees.
     Engine::Task<> MakePalette(IPartsList* list, float yaw);
     const Engine::Ref<LayoutModePartsUI>& Palette() const { return partsUI; }
-    /// It is there while the player carries nothing.
+    /// It is there while the player holds nothing.
     void AddButton(const Engine::Ref<ButtonElement>& button);
 
     /// With which the palette opens. Empty for the one that was open last.
