@@ -163,7 +163,7 @@ float MapCameraState::Slide(Vector3 way) {
 }
 
 void MapCameraState::Translate(Vector3 way) {
-    if (Camera() && Slide(way) > 0.001f) TellOperating();
+    if (Camera() && Slide(way) > 0.01f) TellOperating();
 }
 
 void MapCameraState::Zoom(float factor, Vector3 about) {
