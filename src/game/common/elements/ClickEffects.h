@@ -2,12 +2,12 @@
 
 #include <string>
 
-#include "engine/base/Tween.h"
 #include "engine/scene/Component.h"
-#include "zelk/core/Fwd.h"
+#include "zelk/scene_objects/Fwd.h"
 
-/// The little jump with which a button answers a click, in real time.
-Engine::Tween JumpALittle(const Engine::Ref<Engine::Transform>& button);
+/// The little jump with which a button answers a click, in real time. It always ends in the size that the
+/// button has at rest, whoever lets it jump.
+void JumpALittle(const Zelk::ObjectOrComponent& button);
 
 // What may stand beside a button to be seen and heard with each click.
 
@@ -18,10 +18,6 @@ public:
 
 private:
     void OnCreate() override;
-    void OnDestroy() override { tween.Complete(); }
-    void Jump();
-
-    Engine::Tween tween;
 };
 
 /// A sound of its own, also for toggles.

@@ -51,8 +51,7 @@ void GamepadIconButton::OnUpdate() {
 }
 
 void GamepadIconButton::CallButtonAction() {
-    tween.Complete();  // Two jumps never add up.
-    tween = JumpALittle(GetTransform()->Parent());
+    JumpALittle(GetTransform()->Parent());
     if (repeat || se == "__mute__") return;
     bool leadsBack = EqualsIgnoringCase(ButtonKey, "Cancel") || EqualsIgnoringCase(ButtonKey, "Return");
     MirokAudioManager::Instance()->Play(!se.empty() ? se : leadsBack ? "s_cancel" : "s_push");

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/Tween.h"
 #include "engine/ui/Fwd.h"
 #include "zelk/input/gamepad/InputActionWithHelp.h"
 
@@ -17,7 +16,6 @@ public:
 private:
     void OnStart() override;
     void OnUpdate() override;
-    void OnDestroy() override { tween.Complete(); }
     void FindButton();
 
     // Saved.
@@ -37,5 +35,4 @@ private:
     Engine::Ref<Engine::SceneObject> icon;
     Engine::Ref<Zelk::InputActionWithHelp> action;
     Engine::Ref<Engine::Button> button;
-    Engine::Tween tween;
 };

@@ -41,6 +41,33 @@ TEST_F(SmallWidgetsTest, ABadgeIsThereWhileAllOfItsFlagsAreRaised) {
     EXPECT_EQ(shown(), "xx.");
 }
 
+TEST_F(SmallWidgetsTest, AKeyThatHasJumpedIsAsLargeAsBefore) {
+    Show(R"(  Key:
+    rect: centre 0 0 40 40
+    +TouchArea:
+    +Button:
+    +ButtonClickedAction:
+    Pad: {rect: fill, +GamepadIconButton: {ButtonKey: Jump}, GamepadIcon: {}}
+)");
+    Step(3);
+    const Ref<Transform>& key = Find("Key")->GetTransform();
+    for (int pause : {0, 3, 7, 20}) {
+        Get<Button>("Key").Click();
+        Step(2 + pause);
+    }
+    Get<Button>("Key").Click();
+    Step(4);
+    EXPECT_GT(key->LocalScale().x, 1);
+    StepSeconds(0.3);
+    EXPECT_EQ(key->LocalScale(), Vector3::One());
+    // A carousel may turn meanwhile.
+    Get<Button>("Key").Click();
+    Step(4);
+    key->SetLocalScale({0.5f, 0.5f, 1});
+    StepSeconds(0.3);
+    EXPECT_EQ(key->LocalScale(), Vector3(0.5f, 0.5f, 1));
+}
+
 TEST_F(SmallWidgetsTest, AButtonColoursAllOfItsGraphicsTogether) {
     Show(R"(  Key:
     rect: centre 0 0 40 40
