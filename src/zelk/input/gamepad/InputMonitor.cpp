@@ -106,6 +106,7 @@ void InputMonitor::ClearSelectable() {
 void InputMonitor::OnLateUpdate() {
     Ref<EventSystem> events = EventSystem::Current();
     if (!events) return;
+    bool hadGamepad = IsGamePadMode();
     ChooseMode();
     MoveVirtualMouse();
     const Ref<SceneObject>& selected = events->Selected();
@@ -113,7 +114,8 @@ void InputMonitor::OnLateUpdate() {
     if (!IsGamePadMode()) {
         // Keys may have moved the selection, and a text may be being written.
         bool isWriting = selected && selected->TryGetComponent<TextField>();
-        if (IsScreenUsed() && !isWriting) ClearSelectable();
+        bool isUnplugged = hadGamepad && !Input::CurrentGamepad();
+        if ((IsScreenUsed() || isUnplugged) && !isWriting) ClearSelectable();
     } else if (IsVirtualMouseMode() || IsDummyTargetMode()) {
         ClearSelectable();
     } else {

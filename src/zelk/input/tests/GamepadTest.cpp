@@ -321,6 +321,15 @@ TEST_F(GamepadTest, WhatCanNoLongerBeUsedIsNotSelected) {
     StepSeconds(0.5);
     EXPECT_EQ(Selected(), "");
     EXPECT_FALSE(pin->IsActive());
+
+    Get<Button>("Only").SetInteractable(true);
+    StepSeconds(0.5);
+    EXPECT_EQ(Selected(), "Only");
+    Play("gamepad 0 disconnect");
+    EXPECT_EQ(Selected(), "");
+    Play("gamepad 0 connect Some Controller");
+    StepSeconds(0.5);
+    EXPECT_EQ(Selected(), "Only");
 }
 
 TEST_F(GamepadTest, NeighboursAreTheNearestOnesThatLieThatWay) {
