@@ -92,7 +92,7 @@ DialogShow::Text DialogShow::Tell() {
 }
 
 DialogShow::Text DialogShow::Ask() {
-    bool isSure = co_await MirokDialogManager::ShowMessageDialogOKCancel(
+    bool isSure = co_await MirokDialogManager::ShowWarningDialogOKCancel(
         TextUtil::Localized("text/線路を全部片づけますか？"));
     co_return isSure ? "text/片づけます" : "text/このままにします";
 }

@@ -117,7 +117,7 @@ void PuzzleMode::GameState::InitializeTray() {
 
 Task<> PuzzleMode::GameState::AskToLeave() {
     std::string question = TextUtil::Localized("text/パズルをやめますか");
-    if (!co_await MirokDialogManager::ShowMessageDialogOKCancel(question)) co_return;
+    if (!co_await MirokDialogManager::ShowWarningDialogOKCancel(question)) co_return;
     Log::Information("ReturnPuzzle");
     LeavePuzzle();
 }

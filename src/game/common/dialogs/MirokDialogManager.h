@@ -11,7 +11,7 @@
 
 /// Tells the player something, or asks, from any task of the game:
 ///
-///     if (co_await MirokDialogManager::ShowMessageDialogOKCancel(text)) ClearLayout();
+///     if (co_await MirokDialogManager::ShowWarningDialogOKCancel(text)) ClearLayout();
 ///
 /// The answer comes when the dialog has gone. For a dialog of your own see DialogLayer, and show it on
 /// MirokDialogsLayer.
