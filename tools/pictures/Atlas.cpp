@@ -12,10 +12,11 @@ using Margins = std::array<int, 4>;
 /// Around each picture, so that it keeps its own colours when it is stretched, or drawn at half its size.
 constexpr int rim = 2;
 
-/// Gives pixels that show nothing the colour beside them. Where a picture is drawn larger or smaller, its
-/// outline is mixed with them, and would be dark.
+/// Gives pixels that show nothing the colour of what is near them. Where a picture is drawn larger or
+/// smaller, its outline is mixed with them, and would be dark.
 void SpreadColors(Image& image) {
-    for (int round = 0; round < 2; round++) {
+    constexpr int reach = 12;  // Enough for a picture at an eighth of its size.
+    for (int round = 0; round < reach; round++) {
         Image before = image;
         for (int y = 0; y < image.Height(); y++)
             for (int x = 0; x < image.Width(); x++) {
@@ -69,7 +70,6 @@ public:
         Widen(image.Height(), bottom, top);
         Image cut(image.Width() - left - right, image.Height() - bottom - top);
         cut.Put(image, -left, -bottom);
-        SpreadColors(cut);
 
         if (x + cut.Width() + 2 * rim > side) StartRow();
         rowHeight = std::max(rowHeight, Aligned(cut.Height() + 2 * rim));
@@ -93,6 +93,7 @@ public:
         StartRow();
         Image whole(side, y > side / 2 ? side : side / 2);
         whole.Put(atlas.image, 0, 0);
+        SpreadColors(whole);
         atlas.image = std::move(whole);
         return std::move(atlas);
     }

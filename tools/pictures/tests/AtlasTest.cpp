@@ -73,8 +73,10 @@ TEST(Atlas, FreeMarginsAreCutOffExceptOfBorderedPictures) {
     Sides padding;
     ReadPlain(padding, atlas.sprites[1].words.Get("padding"));
     EXPECT_EQ(padding, (Sides{2, 2, 2, 2}));
-    // What shows nothing has the colour of the outline.
-    EXPECT_EQ(atlas.image.Pixel(int(area.x), int(area.y) + 3), Color32(255, 0, 0, 0));
+    // What shows nothing has the colour of the outline, as far as small pictures are mixed with it.
+    for (int distance : {1, 10})
+        EXPECT_EQ(atlas.image.Pixel(int(area.Max().x) - 2 + distance, int(area.y) + 3),
+                  Color32(255, 0, 0, 0));
 }
 
 }  // namespace
