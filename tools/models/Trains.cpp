@@ -197,6 +197,143 @@ void LightFromCeiling(Shape& shape, float height) {
     }
 }
 
+/// The room in a car, with what stands there. All of it faces inward.
+class Interior {
+public:
+    explicit Interior(const Part& part)
+        : kit(part.kit),
+          look(part),
+          wall(Lit(part.GetPaint("walls", "butter"))),
+          seat(Lit(part.GetPaint("seats", "red"))),
+          door(Lit(part.GetPaint("door", "wood"))),
+          panel(Lit(part.GetPaint("panels", "wood"))),
+          floor(Lit(kit["paving"]) * 0.8f),
+          front(look.bays.back().Front() + (look.nose > 0 ? 0.2f : 0.9f)) {}
+
+    Shape Make() {
+        AddFace({-half, floorHeight, back}, {half, floorHeight, back}, {half, floorHeight, front},
+                {-half, floorHeight, front}, Vector3::Up(), floor);
+        if (kit.isFar) return std::move(shape);
+        AddRoom();
+        AddEnds();
+        if (look.nose > 0) AddCab();
+        LightFromCeiling(shape, ceiling);
+        return std::move(shape);
+    }
+
+private:
+    void AddFace(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 normal, const Paint& paint) {
+        shape.AddFace({a, b, c, d}, normal, paint);
+    }
+
+    /// Both sides, with benches below the windows, and the ceiling.
+    void AddRoom() {
+        Paint metal = Lit(kit["steel"]), handle = Lit(kit["white"]);
+        for (float side : {-1.f, 1.f}) {
+            Vector3 inward{-side, 0, 0};
+            auto piece = [&](float from, float to, float low, float high, const Paint& paint) {
+                if (to - from < 0.01f) return;
+                float x = side * half;
+                AddFace({x, low, from}, {x, low, to}, {x, high, to}, {x, high, from}, inward, paint);
+            };
+            piece(back, look.bays.front().Back(), floorHeight, wallTop, wall);
+            piece(look.bays.back().Front(), front, floorHeight, wallTop, wall);
+            for (const Bay& bay : look.bays) {
+                if (bay.isDoor) {
+                    piece(bay.Back(), bay.middle - 0.7f, floorHeight, wallTop, wall);
+                    piece(bay.middle + 0.7f, bay.Front(), floorHeight, wallTop, wall);
+                    piece(bay.middle - 0.7f, bay.middle + 0.7f, floorHeight, 2, door);
+                    piece(bay.middle - 0.7f, bay.middle - 0.59f, 2, 2.95f, door);
+                    piece(bay.middle - 0.09f, bay.middle + 0.09f, 2, 2.95f, door);
+                    piece(bay.middle + 0.59f, bay.middle + 0.7f, 2, 2.95f, door);
+                    piece(bay.middle - 0.7f, bay.middle + 0.7f, 2.95f, wallTop, door);
+                    continue;
+                }
+                float paneBack = bay.middle - bay.WindowWide() / 2,
+                      paneFront = bay.middle + bay.WindowWide() / 2;
+                piece(bay.Back(), bay.Front(), floorHeight, sill, panel);
+                piece(bay.Back(), paneBack, sill, sill + windowHigh, wall);
+                piece(paneFront, bay.Front(), sill, sill + windowHigh, wall);
+                piece(bay.Back(), bay.Front(), sill + windowHigh, wallTop, wall);
+                float x = side * (half - 0.28f);
+                shape.Add(kit.Box({0.56f, 0.16f, bay.wide - 0.06f}, 0.05f, seat).At(x, 1.36f, bay.middle));
+                shape.Add(kit.Box({0.5f, 0.38f, bay.wide}, 0, panel * 0.7f).At(x, floorHeight, bay.middle));
+                shape.Add(kit.Box({0.14f, 0.5f, bay.wide - 0.06f}, 0.05f, seat)
+                              .Turned(0, 0, side * -8)
+                              .At(side * (half - 0.1f), 1.5f, bay.middle));
+                // Handles to hold on to, for tall and for small people.
+                for (float place : {-0.3f, 0.3f}) {
+                    Vector3 top{side * 0.75f, 2.95f, bay.middle + place * bay.wide};
+                    Vector3 low = top - Vector3::Up() * (place > 0 ? 0.25f : 0.35f);
+                    Vector3 across{0.08f, 0, 0}, down{0, -0.13f, 0};
+                    shape.Add(MakeBar(kit, top, low, 0.025f, handle));
+                    shape.Add(MakeBar(kit, low, low + down - across, 0.03f, handle));
+                    shape.Add(MakeBar(kit, low, low + down + across, 0.03f, handle));
+                    shape.Add(MakeBar(kit, low + down - across, low + down + across, 0.03f, handle));
+                }
+            }
+            Vector3 slope = Normalized(Vector3{-side * 0.6f, -1, 0});
+            AddFace({side * half, wallTop, back}, {side * half, wallTop, front},
+                    {side * 0.7f, ceiling, front}, {side * 0.7f, ceiling, back}, slope, wall * 1.03f);
+            shape.Add(MakeBar(kit, {side * 0.75f, 2.95f, back}, {side * 0.75f, 2.95f, front}, 0.05f, metal));
+        }
+        AddFace({-0.7f, ceiling, back}, {0.7f, ceiling, back}, {0.7f, ceiling, front},
+                {-0.7f, ceiling, front}, -Vector3::Up(), wall * 1.05f);
+        AddFace({-0.14f, ceiling - 0.02f, back + 0.8f}, {0.14f, ceiling - 0.02f, back + 0.8f},
+                {0.14f, ceiling - 0.02f, front - 0.8f}, {-0.14f, ceiling - 0.02f, front - 0.8f},
+                -Vector3::Up(), kit["lamp"]);
+    }
+
+    /// Each with a door.
+    void AddEnds() {
+        for (float end : {back, front}) {
+            Vector3 inward{0, 0, end == back ? 1.f : -1.f};
+            auto piece = [&](float wide, float low, float high, float step, const Paint& paint) {
+                float z = end + inward.z * step;
+                AddFace({-wide, low, z}, {wide, low, z}, {wide, high, z}, {-wide, high, z}, inward, paint);
+            };
+            piece(half, floorHeight, wallTop, 0, wall);
+            piece(0.7f, wallTop, ceiling, 0, wall);
+            for (float side : {-1.f, 1.f})
+                shape.AddFace(
+                    {{side * 0.7f, wallTop, end}, {side * half, wallTop, end}, {side * 0.7f, ceiling, end}},
+                    inward, wall);
+            piece(0.48f, floorHeight, 2.9f, 0.02f, door);
+            piece(0.3f, 2, 2.75f, 0.03f, kit["carGlass"]);
+        }
+    }
+
+    /// Low walls below its windows, and the driver's place.
+    void AddCab() {
+        float desk = look.length - look.nose / 2, cabFront = desk + 0.3f;
+        // Where the nose is already narrower.
+        constexpr float halfFront = 1.2f;
+        AddFace({-half, floorHeight, front}, {half, floorHeight, front}, {halfFront, floorHeight, cabFront},
+                {-halfFront, floorHeight, cabFront}, Vector3::Up(), floor);
+        AddFace({-0.9f, 3.45f, front}, {0.9f, 3.45f, front}, {0.8f, 3.3f, desk - 0.6f},
+                {-0.8f, 3.3f, desk - 0.6f}, -Vector3::Up(), wall);
+        for (float side : {-1.f, 1.f}) {
+            float x = side * half;
+            AddFace({x, floorHeight, front}, {side * halfFront, floorHeight, cabFront},
+                    {side * halfFront, 2.05f, cabFront}, {x, 2.05f, front}, {-side, 0, 0}, panel);
+            shape.Add(MakeBar(kit, {x, 2.08f, front}, {side * 1.05f, 2.08f, cabFront}, 0.07f, wall));
+            shape.Add(MakeBar(kit, {side * 1.02f, 2.1f, desk + 0.1f}, {side * 0.85f, 3.3f, desk - 0.6f},
+                              0.08f, wall));
+        }
+        shape.Add(MakeBar(kit, {-0.9f, 3.3f, desk - 0.6f}, {0.9f, 3.3f, desk - 0.6f}, 0.1f, wall));
+        shape.Add(DriversDesk(kit).At(0, 0, desk));
+    }
+
+    const Kit& kit;
+    CoachLook look;
+    Paint wall, seat, door, panel, floor;
+    static constexpr float half = 1.3f, floorHeight = 0.95f, wallTop = 3.2f, ceiling = 3.55f;
+    static constexpr float back = 0.6f;
+    float front;
+
+    Shape shape;
+};
+
 }  // namespace
 
 /// The body of a train car: its rear end at the origin, rails at height 0, its front toward +z.
@@ -234,117 +371,6 @@ Shape MakeCoach(const Part& part) {
 
 /// What one sees in a car: walls with holes where the body of the same words has its panes, benches, lamps,
 /// and a driver's desk in the nose. All of it faces inward, so from outside it does not show.
-Shape MakeInterior(const Part& part) {
-    const Kit& kit = part.kit;
-    CoachLook look(part);
-    Paint wall = Lit(part.GetPaint("walls", "butter"));
-    Paint seat = Lit(part.GetPaint("seats", "red"));
-    Paint door = Lit(part.GetPaint("door", "wood"));
-    Paint panel = Lit(part.GetPaint("panels", "wood"));
-    Paint metal = Lit(kit["steel"]), handle = Lit(kit["white"]);
-    constexpr float half = 1.3f, floorHeight = 0.95f, wallTop = 3.2f, ceiling = 3.55f;
-    float back = 0.6f, front = look.bays.back().Front() + (look.nose > 0 ? 0.2f : 0.9f);
-
-    Shape shape;
-    auto flat = [&](Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 normal, const Paint& paint) {
-        shape.AddFace({a, b, c, d}, normal, paint);
-    };
-    flat({-half, floorHeight, back}, {half, floorHeight, back}, {half, floorHeight, front},
-         {-half, floorHeight, front}, Vector3::Up(), Lit(kit["paving"]) * 0.8f);
-    if (kit.isFar) return shape;
-
-    for (float side : {-1.f, 1.f}) {
-        Vector3 inward{-side, 0, 0};
-        auto piece = [&](float from, float to, float low, float high, const Paint& paint) {
-            if (to - from < 0.01f) return;
-            float x = side * half;
-            flat({x, low, from}, {x, low, to}, {x, high, to}, {x, high, from}, inward, paint);
-        };
-        piece(back, look.bays.front().Back(), floorHeight, wallTop, wall);
-        piece(look.bays.back().Front(), front, floorHeight, wallTop, wall);
-        for (const Bay& bay : look.bays) {
-            if (bay.isDoor) {
-                piece(bay.Back(), bay.middle - 0.7f, floorHeight, wallTop, wall);
-                piece(bay.middle + 0.7f, bay.Front(), floorHeight, wallTop, wall);
-                piece(bay.middle - 0.7f, bay.middle + 0.7f, floorHeight, 2, door);
-                piece(bay.middle - 0.7f, bay.middle - 0.59f, 2, 2.95f, door);
-                piece(bay.middle - 0.09f, bay.middle + 0.09f, 2, 2.95f, door);
-                piece(bay.middle + 0.59f, bay.middle + 0.7f, 2, 2.95f, door);
-                piece(bay.middle - 0.7f, bay.middle + 0.7f, 2.95f, wallTop, door);
-                continue;
-            }
-            float paneBack = bay.middle - bay.WindowWide() / 2, paneFront = bay.middle + bay.WindowWide() / 2;
-            piece(bay.Back(), bay.Front(), floorHeight, sill, panel);
-            piece(bay.Back(), paneBack, sill, sill + windowHigh, wall);
-            piece(paneFront, bay.Front(), sill, sill + windowHigh, wall);
-            piece(bay.Back(), bay.Front(), sill + windowHigh, wallTop, wall);
-            float x = side * (half - 0.28f);
-            shape.Add(kit.Box({0.56f, 0.16f, bay.wide - 0.06f}, 0.05f, seat).At(x, 1.36f, bay.middle));
-            shape.Add(kit.Box({0.5f, 0.38f, bay.wide}, 0, panel * 0.7f).At(x, floorHeight, bay.middle));
-            shape.Add(kit.Box({0.14f, 0.5f, bay.wide - 0.06f}, 0.05f, seat)
-                          .Turned(0, 0, side * -8)
-                          .At(side * (half - 0.1f), 1.5f, bay.middle));
-            // Handles to hold on to, for tall and for small people.
-            for (float place : {-0.3f, 0.3f}) {
-                Vector3 top{side * 0.75f, 2.95f, bay.middle + place * bay.wide};
-                Vector3 low = top - Vector3::Up() * (place > 0 ? 0.25f : 0.35f);
-                Vector3 across{0.08f, 0, 0}, down{0, -0.13f, 0};
-                shape.Add(MakeBar(kit, top, low, 0.025f, handle));
-                shape.Add(MakeBar(kit, low, low + down - across, 0.03f, handle));
-                shape.Add(MakeBar(kit, low, low + down + across, 0.03f, handle));
-                shape.Add(MakeBar(kit, low + down - across, low + down + across, 0.03f, handle));
-            }
-        }
-        Vector3 slope = Normalized(Vector3{-side * 0.6f, -1, 0});
-        flat({side * half, wallTop, back}, {side * half, wallTop, front}, {side * 0.7f, ceiling, front},
-             {side * 0.7f, ceiling, back}, slope, wall * 1.03f);
-        shape.Add(MakeBar(kit, {side * 0.75f, 2.95f, back}, {side * 0.75f, 2.95f, front}, 0.05f, metal));
-    }
-    Vector3 down{0, -1, 0};
-    flat({-0.7f, ceiling, back}, {0.7f, ceiling, back}, {0.7f, ceiling, front}, {-0.7f, ceiling, front}, down,
-         wall * 1.05f);
-    flat({-0.14f, ceiling - 0.02f, back + 0.8f}, {0.14f, ceiling - 0.02f, back + 0.8f},
-         {0.14f, ceiling - 0.02f, front - 0.8f}, {-0.14f, ceiling - 0.02f, front - 0.8f}, down, kit["lamp"]);
-
-    // Both ends, each with a door.
-    for (float end : {back, front}) {
-        Vector3 inward{0, 0, end == back ? 1.f : -1.f};
-        auto piece = [&](float wide, float low, float high, float step, const Paint& paint) {
-            float z = end + inward.z * step;
-            flat({-wide, low, z}, {wide, low, z}, {wide, high, z}, {-wide, high, z}, inward, paint);
-        };
-        piece(half, floorHeight, wallTop, 0, wall);
-        piece(0.7f, wallTop, ceiling, 0, wall);
-        for (float side : {-1.f, 1.f})
-            shape.AddFace(
-                {{side * 0.7f, wallTop, end}, {side * half, wallTop, end}, {side * 0.7f, ceiling, end}},
-                inward, wall);
-        piece(0.48f, floorHeight, 2.9f, 0.02f, door);
-        piece(0.3f, 2, 2.75f, 0.03f, kit["carGlass"]);
-    }
-
-    if (look.nose > 0) {
-        // The cab: low walls below its windows, and the driver's place.
-        float desk = look.length - look.nose / 2, cabFront = desk + 0.3f;
-        // Where the nose is already narrower.
-        constexpr float halfFront = 1.2f;
-        flat({-half, floorHeight, front}, {half, floorHeight, front}, {halfFront, floorHeight, cabFront},
-             {-halfFront, floorHeight, cabFront}, Vector3::Up(), Lit(kit["paving"]) * 0.8f);
-        flat({-0.9f, 3.45f, front}, {0.9f, 3.45f, front}, {0.8f, 3.3f, desk - 0.6f},
-             {-0.8f, 3.3f, desk - 0.6f}, down, wall);
-        for (float side : {-1.f, 1.f}) {
-            float x = side * half;
-            flat({x, floorHeight, front}, {side * halfFront, floorHeight, cabFront},
-                 {side * halfFront, 2.05f, cabFront}, {x, 2.05f, front}, {-side, 0, 0}, panel);
-            shape.Add(MakeBar(kit, {x, 2.08f, front}, {side * 1.05f, 2.08f, cabFront}, 0.07f, wall));
-            shape.Add(MakeBar(kit, {side * 1.02f, 2.1f, desk + 0.1f}, {side * 0.85f, 3.3f, desk - 0.6f},
-                              0.08f, wall));
-        }
-        shape.Add(MakeBar(kit, {-0.9f, 3.3f, desk - 0.6f}, {0.9f, 3.3f, desk - 0.6f}, 0.1f, wall));
-        shape.Add(DriversDesk(kit).At(0, 0, desk));
-    }
-    LightFromCeiling(shape, ceiling);
-    return shape;
-}
+Shape MakeInterior(const Part& part) { return Interior(part).Make(); }
 
 }  // namespace ModelTool
