@@ -63,6 +63,8 @@ struct Mouth {
     Vector2 facing;
 
     static constexpr float half = 7.6f;
+    /// So far aside, behind the wings, the hill has come down to the ground in front.
+    static constexpr float halfWithWings = half + 5;
     static constexpr float wallTop = 9.0f;
     /// Metres ahead.
     static constexpr float hillBegins = -0.6f;
@@ -138,7 +140,7 @@ private:
         }
         for (const Mouth& mouth : mouths) {
             float ahead = mouth.Ahead(at);
-            float near = SmoothStep(Mouth::half + 5, Mouth::half, mouth.Aside(at));
+            float near = SmoothStep(Mouth::halfWithWings, Mouth::half, mouth.Aside(at));
             if (ahead > -0.5f)
                 height *= 1 - near * SmoothStep(30, 20, ahead);
             else
@@ -196,7 +198,7 @@ private:
                 if (!knot.isOnBoard) place = rim.point;
                 Vector2 slope = place;
                 for (const Mouth& mouth : mouths)
-                    if (mouth.Aside(place) < Mouth::half + 1 &&
+                    if (mouth.Aside(place) < Mouth::halfWithWings + 2 * cell &&
                         std::abs(mouth.Ahead(place) - Mouth::hillBegins) < cell * 0.5f) {
                         // The hill begins in a straight line behind the wall.
                         place = place - mouth.facing * (mouth.Ahead(place) - Mouth::hillBegins);
@@ -211,17 +213,14 @@ private:
 
     /// Whose wall stands in that cell, between flat ground and the hill. Null for most.
     const Mouth* TryFindWall(const std::uint32_t (&corners)[4]) const {
-        float low = 1e9f, high = -1e9f;
-        Vector3 middle;
+        Vector2 middle;
         for (std::uint32_t corner : corners) {
             Vector3 at = shape.corners[corner].position;
-            middle += at / 4;
-            low = std::min(low, at.y);
-            high = std::max(high, at.y);
+            middle += Vector2{at.x, at.z} / 4;
         }
         auto wall = std::ranges::find_if(mouths, [&](const Mouth& mouth) {
-            Vector2 at{middle.x, middle.z};
-            return high - low > 3 && mouth.Aside(at) < Mouth::half && std::abs(mouth.Ahead(at)) < 2 * cell;
+            return mouth.Aside(middle) < Mouth::halfWithWings + cell &&
+                   std::abs(mouth.Ahead(middle)) < 2 * cell;
         });
         return wall == mouths.end() ? nullptr : &*wall;
     }
@@ -235,7 +234,7 @@ private:
                 float ahead = mouth.Ahead({at.x, at.z}) - Mouth::hillBegins;
                 constexpr float close = 0.01f;
                 if (side * ahead < -close) continue;
-                if (side > 0 && ahead < close) {
+                if (side > 0 && ahead < close && mouth.Aside({at.x, at.z}) < Mouth::halfWithWings) {
                     Vector2 before = Vector2{at.x, at.z} + mouth.facing * 0.2f;
                     Vector3 normal = Normal(before + mouth.facing);
                     corner = shape.AddCorner({at.x, Height(before), at.z}, normal, Grass(before, normal.y));

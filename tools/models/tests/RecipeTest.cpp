@@ -254,7 +254,7 @@ TEST_F(Recipes, PiecesOfGroundFitTogetherAtEveryLevel) {
 TEST_F(Recipes, AHillIsClosedBehindATunnelsWallAndLooksTheSameToTheSun) {
     Model model = Make(
         "- ground: {outline: [[-40, -30], [40, -30], [40, 30], [-40, 30]], cell: 2.4, "
-        "hills: [{at: [-20, 0], radius: 30, height: 10}], portals: [[0, 0, 70]]}\n");
+        "hills: [{at: [-30, -11], radius: 30, height: 10}], portals: [[0, 0, 70]]}\n");
     // The highest of what lies there.
     auto heightAt = [](const Shape& shape, Vector2 place) {
         float height = -1e6f;
@@ -280,10 +280,10 @@ TEST_F(Recipes, AHillIsClosedBehindATunnelsWallAndLooksTheSameToTheSun) {
     };
     Vector2 facing{std::sin(Radians(70)), std::cos(Radians(70))}, aside{facing.y, -facing.x};
     for (float ahead = -12; ahead <= 6; ahead += 0.37f)
-        for (float right = -5; right <= 5; right += 0.41f) {
+        for (float right = -12; right <= 12; right += 0.41f) {
             Vector2 place = facing * ahead + aside * right;
             float near = heightAt(model[0].near, place);
-            if (ahead < -0.7f) EXPECT_GT(near, 8) << ahead << " " << right;
+            if (ahead < -0.7f && std::abs(right) < 5) EXPECT_GT(near, 8) << ahead << " " << right;
             if (ahead > -0.5f) EXPECT_NEAR(near, 0, 0.05f) << ahead << " " << right;
         }
     for (float x = -38; x < 38; x += 1.7f)
