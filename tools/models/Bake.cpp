@@ -148,10 +148,12 @@ private:
         Vector3 sides[3] = {corners[1] - corners[0], corners[2] - corners[1], corners[0] - corners[2]};
         float longest = std::max({Length(sides[0]), Length(sides[1]), Length(sides[2])});
         int steps = std::clamp(int(longest / 0.3f), 3, 30);
+        // What lies on it may leave a rim free.
+        float margin = std::min(0.04f, 0.1f / longest);
         for (int i = 0; i <= steps; i++)
             for (int k = 0; k + i <= steps; k++) {
-                float u = 0.04f + 0.88f * float(i) / float(steps);
-                float v = 0.04f + 0.88f * float(k) / float(steps);
+                float u = margin + (1 - 3 * margin) * float(i) / float(steps);
+                float v = margin + (1 - 3 * margin) * float(k) / float(steps);
                 Vector3 place = corners[0] + sides[0] * u - sides[2] * v + normal * 0.002f;
                 if (!IsInside(tree, place, normal)) return false;
             }

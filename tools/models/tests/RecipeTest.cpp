@@ -292,6 +292,16 @@ TEST_F(Recipes, AHillIsClosedBehindATunnelsWallAndLooksTheSameToTheSun) {
                 << x << " " << z;
 }
 
+TEST_F(Recipes, AFaceStaysWhenOnlyItsRimIsNotCovered) {
+    Model model = Make(
+        "- box: {size: [8, .5, 16], bevel: 0}\n- box: {size: [7.4, 2, 15.4], bevel: 0, at: [0, .4, 0]}\n");
+    Bake(model);
+    const Shape& shape = model[0].near;
+    EXPECT_TRUE(std::ranges::any_of(shape.triangles, [&](std::uint32_t corner) {
+        return shape.corners[corner].normal.y > 0.9f && shape.corners[corner].position.y < 0.6f;
+    }));
+}
+
 /// Neighbours on a long track change to their far level at different moments.
 TEST_F(Recipes, BothLevelsOfATrackLookTheSame) {
     Model model = Make("- track: {path: [[-40, 0], [40, 0]], tracks: 2}\n");
