@@ -22,8 +22,10 @@ const Type<RoadCrossing> RoadCrossing::type{
 namespace {
 
 constexpr float open = 80;
-/// Metres of track that leave time for the last car and the barriers.
-constexpr float noticeDistance = 90;
+/// Seconds before a train that the last cars, the bell and the barriers take.
+constexpr float notice = 4.6f;
+/// Metres from the middle of the road to where trains are out of its way.
+constexpr float halfRoad = 6;
 /// Further away, a track does not cross this road.
 constexpr float widest = 10;
 /// Seconds until they drive again.
@@ -46,9 +48,13 @@ void RoadCrossing::OnStart() {
     Vector3 here = GetTransform()->Position();
     for (const Ref<Rail>& rail : Scenes::FindAll<Rail>())
         for (int number : {0, 1}) {
-            float crossing = rail->SearchMostNearPoint(number, here);
-            if (Distance(rail->GetPos(number, crossing), here) < widest)
-                tracks.push_back({rail, number, crossing});
+            Track track{rail, number, rail->SearchMostNearPoint(number, here)};
+            if (Distance(rail->GetPos(number, track.crossing), here) >= widest) continue;
+            auto isWarp = [&](float before) { return rail->IsWarp(number, track.crossing - before); };
+            float length = rail->GetLength(number);
+            while (track.tunnel < length && !isWarp(track.tunnel)) track.tunnel++;
+            while (track.leftOut < length && isWarp(track.tunnel + track.leftOut)) track.leftOut++;
+            tracks.push_back(track);
         }
     if (!keepsItself) return;
     // They end with the component, as do the tweens that they wait for.
@@ -89,10 +95,13 @@ bool RoadCrossing::IsTrainNear() const {
         const Ref<TrainController> train = track.rail ? track.rail->GetTrain(track.number) : nullptr;
         if (!train) return false;
         float length = track.rail->GetLength(track.number);
+        float way = notice * train->TopSpeed() / 3.6f + halfRoad;
         return std::ranges::any_of(train->GetTrainCoachs(), [&](const Ref<TrainCoach>& car) {
             if (!car) return false;
-            float ahead = std::fmod(track.crossing - car->TrainPos + length, length);
-            return ahead < noticeDistance || ahead > length - car->Length;
+            float rear = std::fmod(track.crossing - car->TrainPos + length, length);
+            float front = rear - car->Length;
+            if (front > track.tunnel) front -= track.leftOut + car->Length;
+            return front < way || rear > length - halfRoad;
         });
     });
 }

@@ -36,6 +36,8 @@ private:
         int number = 0;
         /// Where the road crosses it, in metres along the track.
         float crossing = 0;
+        /// So many metres before the road ends the next stretch that trains leave out, and so long it is.
+        float tunnel = 0, leftOut = 0;
     };
 
     void OnStart() override;

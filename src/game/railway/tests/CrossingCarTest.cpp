@@ -28,6 +28,19 @@ protected:
         return car->AddComponent<CrossingCar>();
     }
 
+    /// Of one car.
+    Ref<TrainController> AddTrain(const Ref<Rail>& rail, int id) {
+        auto track = std::make_shared<RailSelector>(rail, 1);
+        Ref<TrainController> train = SceneObject::Create("Train")->AddComponent<TrainController>();
+        train->Init(track);
+        track->SetTrain(train);
+        Ref<TrainCoach> car = SceneObject::Create("Car")->AddComponent<TrainCoach>();
+        car->Id = id;
+        car->Length = 16.6f;
+        train->AddCoach(car).Forget();
+        return train;
+    }
+
     void Wait() {
         Step(1 / 60.0);
         Tweens::Update(1 / 60.f, 1 / 60.f);
@@ -77,14 +90,7 @@ TEST_F(CrossingCarTest, TheBellRingsAtTheBeginningOnly) {
     Ref<SceneObject> lamp = SceneObject::Create("LampA", road->GetTransform());
     SceneObject::Create("LampB", road->GetTransform());
     road->GetTransform()->SetPosition({300, 0, 0});
-    auto track = std::make_shared<RailSelector>(MakeBigLoop(), 1);
-    Ref<TrainController> train = SceneObject::Create("Train")->AddComponent<TrainController>();
-    train->Init(track);
-    track->SetTrain(train);
-    Ref<TrainCoach> car = SceneObject::Create("Car")->AddComponent<TrainCoach>();
-    car->Id = 10;
-    car->Length = 16.6f;
-    train->AddCoach(car).Forget();
+    Ref<TrainController> train = AddTrain(MakeBigLoop(), 10);
     road->AddComponent<RoadCrossing>();
     AudioSource& bell = road->GetComponent<AudioSource>();
     for (int approach : {1, 2}) {
@@ -108,6 +114,31 @@ TEST_F(CrossingCarTest, TheBellRingsAtTheBeginningOnly) {
         EXPECT_EQ(strokes, 8) << approach;
         EXPECT_NEAR(blinks, 20, 1) << approach;
     }
+}
+
+/// Also when cars have set off just before, and when the train leaves out most of its way there.
+TEST_F(CrossingCarTest, TheFastestTrainFindsTheBarriersClosed) {
+    AddCar(1);
+    Ref<SceneObject> barrier = SceneObject::Create("Barrier", road->GetTransform());
+    toy->GetTransform()->SetLocalPosition({6, 0, 0});
+    constexpr float fromTunnel = 105, tunnel = 200;
+    road->GetTransform()->SetPosition({400 - fromTunnel, 0, 200});
+    Ref<TrainController> train = AddTrain(MakeBigLoop(true), 8);
+    Ref<RoadCrossing> crossing = road->AddComponent<RoadCrossing>();
+    float here = train->Rail()->SearchMostNearPoint(road->GetTransform()->Position());
+    int drives = 0;
+    for (int start = 30; start < 230; start += 5) {
+        train->PlaceAt(here - fromTunnel - tunnel - float(start));
+        train->SetRunning(true);
+        bool isOpen = false;
+        for (float rear = 1e3f; rear > 0; rear = here - train->GetTrainCoachs().front()->TrainPos) {
+            Wait();
+            drives += crossing->AreCarsPassing();
+            if (rear < 20) isOpen |= barrier->GetTransform()->LocalRotation() != Quaternion();
+        }
+        EXPECT_FALSE(isOpen) << start;
+    }
+    EXPECT_GT(drives, 1000);
 }
 
 }  // namespace
