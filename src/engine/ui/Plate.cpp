@@ -5,13 +5,13 @@
 
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/MeshBuffer.h"
-#include "engine/ui/detail/Shapes.h"
+#include "engine/ui/detail/TriangleKind.h"
 
 namespace Engine {
 namespace {
 
 struct Box {
-    float shape = Detail::Shape::plate;
+    float shape = Detail::TriangleKind::plate;
     Rect area;
     float radius = 0;
     Color color;
@@ -104,7 +104,7 @@ void Plate::Populate(MeshBuffer& mesh) {
     float rim = std::clamp(style.rim, 0.f, std::min(area.width, area.height) / 2);
     Rect face = Rect::FromCorners(area.Min() + Vector2{rim, rim}, area.Max() - Vector2{rim, rim});
     if (style.shadowSize > 0 && style.shadowColor.a > 0) {
-        Box shadow{Detail::Shape::shadow, area, style.radius,
+        Box shadow{Detail::TriangleKind::shadow, area, style.radius,
                    style.shadowColor.WithAlpha(style.shadowColor.a * color.a), style.shadowSize};
         shadow.area.x += style.shadowOffset.x;
         shadow.area.y += style.shadowOffset.y;

@@ -13,7 +13,7 @@
 #include "engine/text/GlyphAtlas.h"
 #include "engine/ui/MeshBuffer.h"
 #include "engine/ui/detail/GlyphTexture.h"
-#include "engine/ui/detail/Shapes.h"
+#include "engine/ui/detail/TriangleKind.h"
 
 namespace Engine {
 
@@ -166,7 +166,8 @@ void Text::Populate(MeshBuffer& mesh) {
                                                      : color.WithAlpha(color.a * GetColor().a);
             UiVertex vertex;
             vertex.color = Color32(color);
-            vertex.uv0 = {0, 0, glyph.edge - layer.width * GlyphAtlas::rangePerSize, Detail::Shape::letter};
+            vertex.uv0 = {0, 0, glyph.edge - layer.width * GlyphAtlas::rangePerSize,
+                          Detail::TriangleKind::letter};
             vertex.uv1 = {layer.isRing ? glyph.edge : 2, layer.softness * GlyphAtlas::rangePerSize,
                           glyph.step, 0};
             mesh.AddQuad(vertex, {corner.x, corner.y, glyph.rect.width, glyph.rect.height}, glyph.atlas);

@@ -1,5 +1,5 @@
 # Whatever stands on a canvas, so that it shares one draw: pictures, letters and plates. Which of them a triangle is
-# stands in Uv0.w; src/engine/ui/detail/Shapes.h tells what the other numbers are.
+# stands in Uv0.w; src/engine/ui/detail/TriangleKind.h tells what the other numbers are.
 shader   Zelk/UI/Default
 texture  _MainTex  = white
 texture  _Glyphs   = black

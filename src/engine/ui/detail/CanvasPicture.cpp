@@ -20,7 +20,7 @@
 #include "engine/ui/RawImage.h"
 #include "engine/ui/detail/ForEachActive.h"
 #include "engine/ui/detail/GlyphTexture.h"
-#include "engine/ui/detail/Shapes.h"
+#include "engine/ui/detail/TriangleKind.h"
 
 namespace Engine::Detail {
 namespace {
@@ -310,7 +310,7 @@ bool CanvasPicture::Rebuild(Graphic& graphic) {
     // In a draw with others, `_MainTex` may be theirs.
     if (isPlain)
         for (UiVertex& vertex : fresh.Vertices())
-            if (vertex.uv0.w == Shape::picture) vertex.uv0.w = Shape::plain;
+            if (vertex.uv0.w == TriangleKind::picture) vertex.uv0.w = TriangleKind::plain;
     mustMerge |=
         fresh.VertexCount() != drawn.buffer.VertexCount() || fresh.Indices() != drawn.buffer.Indices();
     std::swap(fresh, drawn.buffer);
@@ -340,7 +340,7 @@ void CanvasPicture::Merge() {
         }
         MeshBuffer rectangle;
         UiVertex vertex;
-        vertex.uv0.w = Shape::plain;
+        vertex.uv0.w = TriangleKind::plain;
         rectangle.AddQuad(vertex, element.area, {0, 0, 1, 1});
         Add(element, rectangle, {});
     }

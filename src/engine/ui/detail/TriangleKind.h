@@ -3,7 +3,7 @@
 namespace Engine::Detail {
 
 /// What a triangle of the shader Zelk/UI/Default is, in uv0.w of its vertices, with its own numbers.
-namespace Shape {
+namespace TriangleKind {
 
 /// Nothing but the colour.
 constexpr float plain = -1;
@@ -17,5 +17,5 @@ constexpr float plate = 2;
 /// The same, but uv1.z: softness.
 constexpr float shadow = 3;
 
-}  // namespace Shape
+}  // namespace TriangleKind
 }  // namespace Engine::Detail
