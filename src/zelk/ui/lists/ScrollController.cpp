@@ -124,6 +124,7 @@ bool ScrollController::IsGliding() const {
 }
 
 void ScrollController::OnDragPossible(PointerEvent& event) {
+    autoScrollTime = 0;
     if (!IsGliding()) return;
     // The finger has caught it, and did not mean what happens to be there.
     event.isDragging = true;
@@ -186,7 +187,7 @@ void ScrollController::OnUpdate() {
     if (!autoScroll.isOn && dragging && inertia)
         velocity += Clamp01(seconds * fingerGrip) *
                     ((currentScrollPosition - prevScrollPosition) / seconds - velocity);
-    if (autoScrollBetween > 0) {
+    if (autoScrollBetween > 0 && !dragging) {
         autoScrollTime += seconds;
         if (autoScrollTime > autoScrollBetween) ScrollTo(selectedIndex + 1, 0.2f);
     }

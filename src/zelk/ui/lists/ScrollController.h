@@ -92,7 +92,8 @@ public:
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
 
-    /// Seconds from one item to the next, when it goes on by itself. Not above 0: it does not.
+    /// Seconds from one item to the next, when it goes on by itself. Not above 0: it does not. They begin
+    /// anew when the player lets it go.
     float autoScrollBetween = -1;
     /// The cells in the middle lie above the others.
     bool adjustOrder = false;

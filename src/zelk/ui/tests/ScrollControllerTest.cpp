@@ -245,8 +245,23 @@ TEST_F(ScrollControllerTest, GoesOnByItself) {
     StepSeconds(0.2);
     EXPECT_EQ(carousel.SelectedIndex(), 1);
     Flick(50, 0, 1);
-    StepSeconds(2.5);
+    StepSeconds(2.9);
     EXPECT_EQ(carousel.SelectedIndex(), 1);
+
+    // But not under the finger that holds it.
+    carousel.JumpTo(4);
+    for (const char* what : {"down 60", "move 40", "move 20"}) {
+        Input::Send(InputEvent::FromText("touch 0 " + std::string(what) + " 50"));
+        Step();
+    }
+    float held = carousel.Position();
+    StepSeconds(7);
+    EXPECT_EQ(carousel.Position(), held);
+    Input::Send(InputEvent::FromText("touch 0 up 20 50"));
+    StepSeconds(2.9);
+    EXPECT_EQ(carousel.SelectedIndex(), 5);
+    StepSeconds(0.4);
+    EXPECT_EQ(carousel.SelectedIndex(), 6);
 }
 
 TEST_F(ScrollControllerTest, IndexesGoRound) {
