@@ -12,7 +12,7 @@ static constexpr int milliseconds = 500;  // On the way in and out.
 const Ref<SceneObject>& AdventureCharactor::Images() { return BindObject(this, "Images", images); }
 
 void AdventureCharactor::OnCreate() {
-    ChangeImage("Default");
+    if (currentImage.empty()) ChangeImage("Default");
     if (!isCalled) GetSceneObject()->SetActive(false);
 }
 

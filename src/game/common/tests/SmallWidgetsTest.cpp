@@ -178,10 +178,13 @@ TEST_F(SmallWidgetsTest, ACharacterMakesFacesAndComesAndGoes) {
 
 TEST_F(SmallWidgetsTest, ACharacterWhoIsHiddenInHisSceneComesToo) {
     Show(
-        R"(  Guard: {active: false, rect: fill, +AdventureCharactor: , Images: {rect: fill, Default: {rect: fill}}}
+        R"(  Guard: {active: false, rect: fill, +AdventureCharactor: , Images: {rect: fill, Default: {rect: fill}, Glad: {rect: fill}}}
 )");
+    Get<AdventureCharactor>("Guard").ChangeImage("Glad");
     Do(Get<AdventureCharactor>("Guard").Show());
     EXPECT_TRUE(Find("Guard")->IsActive());
+    EXPECT_TRUE(Find("Guard/Images/Glad")->IsActive());
+    EXPECT_FALSE(Find("Guard/Images/Default")->IsActive());
 }
 
 }  // namespace
