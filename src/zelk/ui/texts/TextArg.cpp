@@ -30,10 +30,11 @@ T Parse(std::string_view text) {
     return error == std::errc() && end == text.data() + text.size() ? number : T{};
 }
 
+/// Texts leave out what follows the last digit.
 template <class T>
 bool LooksEqual(T a, T b, int pr) {
     T scale = std::pow(T(10), T(pr - 1));
-    return std::abs(std::floor(a * scale) - std::floor(b * scale)) < 1;
+    return (a < 0) == (b < 0) && std::trunc(a * scale) == std::trunc(b * scale);
 }
 
 /// As people write it: 100000, and not 1e+05. Only what would have many zeros has an exponent.

@@ -61,7 +61,8 @@ void TextManager::ReadyTextDict() {
 
 void TextManager::GetTextAll(const Function<void(const std::string&, const std::string&, const std::string&,
                                                  const std::string&)>& use) const {
-    for (const Ref<TextDatasheet>& sheet : textDatasheets) sheet->GetTextAll(use);
+    for (const Ref<TextDatasheet>& sheet : textDatasheets)
+        if (sheet) sheet->GetTextAll(use);
 }
 
 std::string TextManager::GetText(std::string_view id, std::string_view fallback) const {

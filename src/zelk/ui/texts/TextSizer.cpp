@@ -1,22 +1,22 @@
 #include "zelk/ui/texts/TextSizer.h"
 
 #include "engine/scene/RectTransform.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/ui/Text.h"
+#include "zelk/scene_objects/FindObjects.h"
 
 namespace Zelk {
 
 const Type<TextSizer> TextSizer::type{"Zelk::TextSizer",
-                                      Component::type,
-                                      {{"padding", &TextSizer::padding},
+                                      UiComponent::type,
+                                      {{"text", &TextSizer::text},
+                                       {"padding", &TextSizer::padding},
                                        {"maxSize", &TextSizer::maxSize},
                                        {"minSize", &TextSizer::minSize},
                                        {"controlAxes", &TextSizer::controlAxes}}};
 
 void TextSizer::OnUpdate() {
-    Ref<Text> text = GetSceneObject()->TryGetComponent<Text>();
-    if (!text) return;
-    RectTransform& rect = text->GetRect();
+    if (!BindComponent(this, text)) return;
+    RectTransform& rect = GetRect();
     bool hasSize = AreClose(rect.Size(), lastSize);
     if (hasSize && !forceRefresh && text->GetText() == lastText) return;
 

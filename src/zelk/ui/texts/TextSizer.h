@@ -5,14 +5,14 @@
 
 #include "engine/base/Enumeration.h"
 #include "engine/math/Vector.h"
-#include "engine/scene/Component.h"
+#include "engine/ui/UiComponent.h"
 #include "zelk/core/Fwd.h"
 
 namespace Zelk {
 
-/// Makes its rectangle as large as the text in it. The limits are those of the text alone; the padding comes
-/// on top.
-class TextSizer final : public Component {
+/// Makes its rectangle as large as a text: that on the same object, unless another is given. The limits are
+/// those of the text alone; the padding comes on top.
+class TextSizer final : public UiComponent {
 public:
     /// The sides that it changes. A text is as wide or high as the others let it be.
     enum class Mode { None = 0, Horizontal = 1, Vertical = 2, Both = 3 };
@@ -26,6 +26,7 @@ private:
     void OnUpdate() override;
 
     // Saved.
+    Ref<Text> text;
     Vector2 padding;
     Vector2 maxSize{1000, std::numeric_limits<float>::infinity()};
     Vector2 minSize;

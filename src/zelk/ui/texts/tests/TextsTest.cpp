@@ -34,7 +34,7 @@ protected:
     struct Entry {
         std::string id, language, country, text;
     };
-    static void Register(const std::vector<Entry>& texts) {
+    static Ref<TextDatasheet> Register(const std::vector<Entry>& texts) {
         Ref<TextDatasheet> sheet = New<TextDatasheet>();
         auto add = [](std::vector<std::string>& list, const std::string& name) {
             list.push_back(name);
@@ -46,6 +46,7 @@ protected:
         // An entry that refers to nothing is no text.
         sheet->values.push_back({0, 0, std::int32_t(sheet->countries.size()), "nowhere"});
         TextManager::Instance()->Register(sheet);
+        return sheet;
     }
     /// As scenes are loaded: components wake up when their members are there.
     static Ref<SceneObject> Make(const std::string& text, const Ref<SceneObject>& parent = nullptr) {
@@ -69,6 +70,14 @@ TEST_F(TextsTest, TheBestFittingLanguageIsShown) {
     EXPECT_EQ(TextUtil::Localized("text/無い"), "text/無い");
     EXPECT_EQ(TextUtil::Localized("text/無い", "ない"), "ない");
     EXPECT_EQ(ZelkTextExt::Localized("無い", "text/"), "無い");
+}
+
+TEST_F(TextsTest, OthersStayWhenASheetIsGone) {
+    Ref<TextDatasheet> sheet = Register({{"X", "en", "", "A"}});
+    DestroyNow(sheet);
+    Speak("en", "US");
+    EXPECT_EQ(TextUtil::Localized("はい"), "Yes");
+    EXPECT_EQ(TextUtil::Localized("X"), "X");
 }
 
 /// Writes down a last word when the program quits.
@@ -139,6 +148,9 @@ TEST_F(TextsTest, ArgumentsAreEqualWhenTheySurelyLookTheSame) {
     auto text = std::make_shared<const std::string>("a");
     EXPECT_TRUE(TextArg(1.234, 2).Eq(TextArg(1.239, 2)));
     EXPECT_FALSE(TextArg(1.234, 3).Eq(TextArg(1.239, 3)));
+    EXPECT_FALSE(TextArg(-1.5, 0).Eq(TextArg(-2.0, 0)));
+    EXPECT_TRUE(TextArg(-1.5, 0).Eq(TextArg(-1.1, 0)));
+    EXPECT_FALSE(TextArg(-0.01, 1).Eq(TextArg(0.01, 1))) << "-0.0 and 0.0";
     EXPECT_FALSE(TextArg(1).Eq(TextArg(1.0)));
     EXPECT_TRUE(TextArg(text).Eq(TextArg(text)));
     EXPECT_FALSE(TextArg("a").Eq(TextArg("a")));
@@ -326,6 +338,7 @@ UI:
   Both: {rect: centre 0 0 10 10, +Text: {text: abc, style: {size: 20}}, +TextSizer: {padding: [8, 4]}}
   High: {rect: centre 0 0 60 10, +Text: {text: いろはにほへと, style: {size: 20}}, +TextSizer: {controlAxes: Vertical}}
   Small: {rect: centre 0 0 10 10, +Text: {text: a, style: {size: 20}}, +TextSizer: {minSize: [90, 80], maxSize: [50, 40]}}
+  Frame: {rect: centre 0 0 10 10, +TextSizer: {text: Frame/Words, padding: [8, 4]}, Words: {rect: fill, +Text: {text: abc, style: {size: 20}}}}
 )");
     Step();
     auto text = [&](std::string_view path) -> Text& {
@@ -334,6 +347,7 @@ UI:
     constexpr float infinite = std::numeric_limits<float>::infinity();
     Vector2 letters = text("Both").PreferredSize({infinite, infinite});
     EXPECT_EQ(text("Both").GetRect().Size(), (letters + Vector2{8, 4}));
+    EXPECT_EQ(text("Frame/Words").GetRect().Size(), (letters + Vector2{8, 4}));
     EXPECT_EQ(text("High").GetRect().Size().x, 60);
     EXPECT_EQ(text("High").GetLayout().lines.size(), 3u);
     EXPECT_EQ(text("High").GetRect().Size().y, text("High").GetLayout().preferredSize.y);
