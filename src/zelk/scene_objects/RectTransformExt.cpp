@@ -164,8 +164,12 @@ void FitToChildren(const Ref<RectTransform>& rect) {
         auto [min, max] = RangeOf(corners, [](Vector2 corner) { return corner; });
         rect->SetAnchorMin({0.5f, 0.5f});
         rect->SetAnchorMax({0.5f, 0.5f});
-        rect->SetSizeDelta((max - min) / rect->LossyScale().Xy());
-        Vector2 pivot = min + (max - min) * rect->Pivot();
+        Vector3 scale = rect->LossyScale();
+        rect->SetSizeDelta((max - min) / Vector2{std::abs(scale.x), std::abs(scale.y)});
+        // Where the pivot is seen from the middle depends on whether it is mirrored.
+        Vector2 middle = rect->Rect().Center();
+        Vector3 toMiddle = rect->LocalToWorld().Direction({middle.x, middle.y, 0});
+        Vector2 pivot = (min + max) / 2 - toMiddle.Xy();
         rect->SetPosition({pivot.x, pivot.y, rect->Position().z});
     });
 }

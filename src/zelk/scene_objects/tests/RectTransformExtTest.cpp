@@ -87,6 +87,22 @@ TEST_F(RectTransformExtTest, FitsAroundItsChildrenAndLeavesThemInPlace) {
     EXPECT_EQ(GetBounds(stretched), alone);
 }
 
+TEST_F(RectTransformExtTest, FitsAroundItsChildrenAlsoWhenItIsMirrored) {
+    panel->SetPivot({0.25f, 1});
+    for (Vector3 scale : {Vector3{-2, 1, 1}, {1, -2, 1}, {-1, -1, 1}}) {
+        SCOPED_TRACE(scale.x);
+        panel->SetLocalScale(scale);
+        Bounds place = GetBounds(corner);
+        FitToChildren(panel);
+        EXPECT_GT(panel->Size().x, 0);
+        EXPECT_GT(panel->Size().y, 0);
+        for (const Bounds& now : {GetBounds(panel), GetBounds(corner)}) {
+            EXPECT_TRUE(AreClose(now.Min(), place.Min()));
+            EXPECT_TRUE(AreClose(now.Max(), place.Max()));
+        }
+    }
+}
+
 TEST_F(RectTransformExtTest, ItsPlaceBecomesAShareOfItsParent) {
     FitAnchor(corner);
     EXPECT_TRUE(AreClose(corner->AnchorMin(), {0.8f, 0.8f}));
