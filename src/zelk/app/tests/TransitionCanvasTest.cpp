@@ -115,6 +115,32 @@ TEST_F(TransitionCanvasTest, TellsItsPhasesAndATouchHurriesTheRest) {
     EXPECT_EQ(play(true), "out 1, covered 6, in 7, end 8, ");
 }
 
+TEST_F(TransitionCanvasTest, NobodyWaitsForAHookThatWasTakenBack) {
+    TransitionCanvasParams params;
+    params.transition = "Zelk/SceneTransition/FadeTransitionShader";
+    Ref<TransitionCanvas> canvas = SceneTransitionManager::Instance()->ReadyTransitionCanvas(params);
+    bool isReady = false;
+    auto never = [] { return false; };
+    int started = 0;
+    canvas->RemoveHook(canvas->OnStartFadeoutAsync([&]() -> Task<> {
+        started++;
+        co_return;
+    }));
+    canvas->OnFadinPred([&] { return isReady; });
+    TransitionCanvas::HookId lost = canvas->OnFadinPred(never);
+    canvas->RemoveHook(canvas->OnFadinAfterPred(never));
+    canvas->Begin();
+    Step(120);
+    EXPECT_TRUE(canvas->IsEndedFadeout() && !canvas->IsStartedFadein());
+    EXPECT_EQ(started, 0);
+    canvas->RemoveHook(lost);
+    Step(5);
+    EXPECT_FALSE(canvas->IsStartedFadein()) << "the other one counts";
+    isReady = true;
+    Step(60);
+    EXPECT_FALSE(canvas->IsTransitionNow());
+}
+
 TEST_F(TransitionCanvasTest, WhoeverBeginsAnewWhileHeListensHearsOnlyTheNewRun) {
     TransitionCanvasParams params;
     params.transition = "Zelk/SceneTransition/FadeTransitionShader";

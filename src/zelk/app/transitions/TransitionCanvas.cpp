@@ -41,6 +41,12 @@ void TransitionCanvas::ClearParams() {
     letsTouchesThrough = false;
 }
 
+void TransitionCanvas::RemoveHook(HookId hook) {
+    hooks.fadein.erase(hook);
+    hooks.fadeinAfter.erase(hook);
+    hooks.startFadeout.erase(hook);
+}
+
 void TransitionCanvas::LetTouchesThrough() {
     letsTouchesThrough = true;
     RequireComponent<CanvasGroup>(this)->SetBlocksRaycasts(false);
@@ -166,9 +172,11 @@ Task<> TransitionCanvas::NextStep(std::shared_ptr<Run> run, bool updatesMaterial
     ThrowIfOver(run);
 }
 
-Task<> TransitionCanvas::WaitFor(std::shared_ptr<Run> run, Predicates predicates) {
-    while (!predicates.empty()) {
-        std::erase_if(predicates, [](const auto& isReady) { return isReady(); });
+Task<> TransitionCanvas::WaitFor(std::shared_ptr<Run> run, HookList<bool> Hooks::* list) {
+    HookList<bool> waiting = hooks.*list;
+    while (!waiting.empty()) {
+        std::erase_if(waiting,
+                      [&](const auto& hook) { return !(hooks.*list).contains(hook.first) || hook.second(); });
         co_await NextStep(run);
     }
 }
@@ -228,8 +236,8 @@ Task<> TransitionCanvas::PlayFadeout(std::shared_ptr<Run> run) {
     }
     updateCounter = 0;
     UpdateMaterial();
-    for (const auto& hook : std::vector(hooks.startFadeout)) {
-        co_await hook();
+    for (const auto& [id, hook] : HookList<Task<>>(hooks.startFadeout)) {
+        if (hooks.startFadeout.contains(id)) co_await hook();
         ThrowIfOver(run);
     }
     startedFadeout = true;
@@ -253,7 +261,7 @@ Task<> TransitionCanvas::PlayFadeout(std::shared_ptr<Run> run) {
 Task<> TransitionCanvas::PlayCovered(std::shared_ptr<Run> run) {
     if (!run->IsSkipped(Phase::Covered)) {
         float start = StartOf(Phase::Covered);
-        co_await WaitFor(run, hooks.fadein);
+        co_await WaitFor(run, &Hooks::fadein);
         while (realTime < start + param.fadeingTime) {
             fadeing = std::max((realTime - start) / param.fadeingTime, 0.f);
             co_await NextStep(run);
@@ -273,7 +281,7 @@ void TransitionCanvas::StartFadein() {
 Task<> TransitionCanvas::PlayFadein(std::shared_ptr<Run> run) {
     StartFadein();
     co_await NextStep(run);
-    co_await WaitFor(run, hooks.fadeinAfter);
+    co_await WaitFor(run, &Hooks::fadeinAfter);
     if (param.fadeinTime > 0) {
         if (!param.fadeinTransition.IsEmpty()) {
             std::vector<Ref<Material>> users{param.fadeinTransition.GetMaterial()};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -30,6 +31,7 @@ class TransitionCanvas final : public Component, public PressHandler {
 public:
     static const Type<TransitionCanvas> type;
     enum class Phase { Idle = -1, PreFadeout, Fadeout, Covered, Fadein, Finished };
+    enum class HookId : int {};
 
     /// Set while a picture is taken that shall not show busy marks.
     static inline bool IsCapturing = false;
@@ -104,11 +106,13 @@ public:
     Observable<> OnEndFadein() const { return streams->endFadein; }
 
     /// The screen stays covered until each of these has answered true once.
-    void OnFadinPred(Function<bool()> isReady) { hooks.fadein.push_back(std::move(isReady)); }
+    HookId OnFadinPred(Function<bool()> isReady) { return Add(hooks.fadein, std::move(isReady)); }
     /// The same, asked when the new picture has begun to live, but is still covered.
-    void OnFadinAfterPred(Function<bool()> isReady) { hooks.fadeinAfter.push_back(std::move(isReady)); }
+    HookId OnFadinAfterPred(Function<bool()> isReady) { return Add(hooks.fadeinAfter, std::move(isReady)); }
     /// The fade-out waits for these, one after the other.
-    void OnStartFadeoutAsync(Function<Task<>()> hook) { hooks.startFadeout.push_back(std::move(hook)); }
+    HookId OnStartFadeoutAsync(Function<Task<>()> hook) { return Add(hooks.startFadeout, std::move(hook)); }
+    /// Takes one of them back. Nothing waits for it any more.
+    void RemoveHook(HookId hook);
 
 private:
     struct Streams {
@@ -116,10 +120,11 @@ private:
             endFadein;
         Subject<float> preFadeoutProgress, fadeoutProgress, fadeinProgress;
     };
-    using Predicates = std::vector<Function<bool()>>;
+    template <class Result>
+    using HookList = std::map<HookId, Function<Result()>>;  // In the order in which they came.
     struct Hooks {
-        Predicates fadein, fadeinAfter;
-        std::vector<Function<Task<>()>> startFadeout;
+        HookList<bool> fadein, fadeinAfter;
+        HookList<Task<>> startFadeout;
     };
     /// From one Begin to the end. Only the present one may change the canvas.
     struct Run {
@@ -155,7 +160,13 @@ private:
     /// What a run says and does when it ends before its time.
     void BreakOff();
     Task<> NextStep(std::shared_ptr<Run> run, bool updatesMaterial = true);
-    Task<> WaitFor(std::shared_ptr<Run> run, Predicates predicates);
+    template <class Result>
+    HookId Add(HookList<Result>& list, Function<Result()> hook) {
+        lastHook = HookId(int(lastHook) + 1);
+        list.emplace(lastHook, std::move(hook));
+        return lastHook;
+    }
+    Task<> WaitFor(std::shared_ptr<Run> run, HookList<bool> Hooks::* list);
     Task<> CopyScreen(std::shared_ptr<Run> run, std::vector<Ref<Material>> users);
     void ThrowIfOver(const std::shared_ptr<Run>& run) const;
     Phase PhaseAt(float time) const;
@@ -176,6 +187,7 @@ private:
 
     std::unique_ptr<Streams> streams = std::make_unique<Streams>();
     Hooks hooks;
+    HookId lastHook{};
     std::shared_ptr<Run> present;
     std::optional<AttentionPoint> overrideStartPoint;
     AttentionPoint confirmedStartPoint;
