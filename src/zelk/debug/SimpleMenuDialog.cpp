@@ -123,7 +123,6 @@ Ref<MenuRow> SimpleMenuDialog::AddMenuSlider(const std::string& category, const 
     Ref<Engine::Slider> slider = row->Slider;
     auto write = [text = row->Text, format](int number) { TextUtil::SetText(text, format(number)); };
     slider->SetLimits(float(state.minimum), float(state.maximum));
-    slider->SetValueQuietly(float(state.value));
     slider->SetEnabled(state.maximum - state.minimum > 1);
     write(state.value);
     slider->OnChanged().Subscribe(row, [set, write](float number) {
@@ -134,6 +133,7 @@ Ref<MenuRow> SimpleMenuDialog::AddMenuSlider(const std::string& category, const 
         slider->SetValueQuietly(float(number));
         write(number);
     });
+    slider->SetValue(float(state.value));
     return row;
 }
 

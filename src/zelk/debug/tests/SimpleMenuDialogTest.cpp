@@ -56,6 +56,12 @@ TEST_F(SimpleMenuDialogTest, ARowListensUntilItsEnd) {
     DestroyNow(row->GetSceneObject());
     EXPECT_NO_THROW(speed.Set(3));
     EXPECT_FALSE(add(1)->Slider->IsEnabled()) << "there is nothing to choose";
+    // Where nothing tells the value, the row does.
+    asked.clear();
+    menu->AddMenuSlider(
+        "trains", [] { return SimpleMenuDialog::SliderState{0, 10, 4}; },
+        [&](int value) { asked.push_back(value); }, [](int value) { return std::to_string(value); }, {});
+    EXPECT_EQ(asked, std::vector{4});
 }
 
 TEST_F(SimpleMenuDialogTest, PagesAreStacked) {
