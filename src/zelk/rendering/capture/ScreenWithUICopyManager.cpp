@@ -19,13 +19,14 @@ ScreenWithUICopyManager::ScreenWithUICopyManager() {
 }
 
 std::shared_ptr<ControlToken<int>> ScreenWithUICopyManager::Register(int fps, bool enable) {
-    constexpr int everyFrame = 1000;
-    return enableRecordingCopy.Register(fps < 0 ? everyFrame : fps, enable);
+    return enableRecordingCopy.Register(fps, enable);
 }
 
 bool ScreenWithUICopyManager::IsTiming() {
     if (!enableRecordingCopy.Enabled()) return false;
-    recordingCopyTiming.SetFPS(float(enableRecordingCopy.Params()));
+    int fps = enableRecordingCopy.Params();
+    if (fps < 0) return true;
+    recordingCopyTiming.SetFPS(float(fps));
     return recordingCopyTiming.IsTimingAndNext(false);
 }
 

@@ -15,8 +15,8 @@ public:
     static const Ref<ScreenWithUICopyManager>& Instance();
     ScreenWithUICopyManager();
 
-    /// At least so many copies a second. Less than 0 means one of every frame. Any change of such a request
-    /// begins the count of copies anew.
+    /// At least so many copies a second. Less than 0 means one of every frame, unless another request says
+    /// how many. Any change of such a request begins the count of copies anew.
     std::shared_ptr<ControlToken<int>> Register(int fps, bool enable = false);
 
     const RenderTarget& GetRenderTarget() const { return renderTargetCopy; }

@@ -213,6 +213,9 @@ TEST_F(ScreenShotTest, CountsCopiesOfTheFrameForEachSetOfWishes) {
     MakeScene();
     Ref<ScreenWithUICopyManager> manager = ScreenWithUICopyManager::Instance();
     auto copies = [&] { return manager->GetRenderedChangedCounter().Counter(); };
+    auto all = manager->Register(-1, true);
+    Step(60);
+    EXPECT_EQ(copies(), 60);
     auto slow = manager->Register(20, true);
     Step(60);
     EXPECT_NEAR(copies(), 20, 1);
