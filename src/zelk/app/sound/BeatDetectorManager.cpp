@@ -42,8 +42,8 @@ void BeatDetectorManager::InitializeInstance() {
     lastBeat = Time::RealSinceStart();
     defaultBPM = tempos.Register({.priority = -100'000, .bpm = 135}, false);
     tempos.OnAnyChanged().Subscribe(this, [this] {
-        float wanted = tempos.Enabled() ? tempos.Params().bpm : -1;
-        if (wanted != virtualBPM) SetVirtualBPM(wanted);
+        BPMParams wanted = tempos.Enabled() ? tempos.Params() : BPMParams{.bpm = -1};
+        if (std::exchange(chosen, wanted) != wanted) SetVirtualBPM(wanted.bpm);
     });
     AudioVolumeManager::Instance()->OnValue().Events().Subscribe(this, [this] {
         isMuted = BeatDetector::IsMusicSilent();

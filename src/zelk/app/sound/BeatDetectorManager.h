@@ -54,6 +54,7 @@ public:
     float BPM() const { return detector.BPM(); }
     /// Of its own beats; -1 while it makes none.
     float VirtualBPM() const { return virtualBPM; }
+    /// Until another request is the highest. Less than 0 for none.
     void SetVirtualBPM(float value);
 
 private:
@@ -70,6 +71,7 @@ private:
     bool isMuted = false;
     ControlTokenTable<> requests;
     ControlTokenTable<BPMParams> tempos{[](const BPMParams& params) { return params.priority; }};
+    BPMParams chosen{.bpm = -1};  // Of the highest request; -1 without one.
     std::shared_ptr<ControlToken<BPMParams>> defaultBPM;
     float virtualBPM = -1;
     std::optional<FramerateTimingWatch> virtualTiming;  // Null while it makes no beats.

@@ -169,8 +169,12 @@ TEST_F(BeatDetectorTest, TheManagerTurnsBeatsIntoPulses) {
     EXPECT_EQ(pulses(2), 0);
     EXPECT_FALSE(manager->BeatValue().enable);
     EXPECT_NEAR(pulses(4), 9, 1) << "its own, 135 a minute";
+    manager->SetVirtualBPM(60);
+    auto lower = manager->RegisterBPM({.priority = -200'000, .bpm = 90}, true);
+    EXPECT_NEAR(pulses(4), 4, 1) << "another tempo is still the highest";
     auto wish = manager->RegisterBPM({.priority = 0, .bpm = 240}, true);
     EXPECT_NEAR(pulses(4), 16, 1);
+    lower->Dispose();
     wish->Dispose();
 
     // Four beats in each second, which keep its own away.
