@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "zelk/core/collections/EqualityComparer.h"
-#include "zelk/core/numbers/RandExt.h"
 
 namespace Zelk {
 
@@ -25,7 +24,7 @@ bool ChangeValue(U& variable, std::type_identity_t<U> value) {
 class ChangeCounter {
 public:
     /// Begins at a random number, so that two counters hardly ever agree.
-    ChangeCounter() : counter(std::make_shared<std::int64_t>(RandExt::NextInt(Xor128::Instance()))) {}
+    ChangeCounter();
 
     void Inc() { ++*counter; }
     std::int64_t Counter() const { return *counter; }

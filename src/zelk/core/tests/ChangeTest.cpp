@@ -4,6 +4,7 @@
 
 #include "zelk/core/changes/ChangeCounter.h"
 #include "zelk/core/collections/ObjectEqualityWeakReference.h"
+#include "zelk/core/numbers/Xor128.h"
 
 namespace Zelk {
 namespace {
@@ -55,6 +56,15 @@ TEST(ChangeCounter, CheckersHearOfRealChangesOnce) {
     EXPECT_TRUE(checker.IsChanged());
     checker.Update();
     EXPECT_FALSE(checker.IsChanged());
+}
+
+TEST(ChangeCounter, TakesNoNumberFromWhoeverHasSeededThem) {
+    Xor128& random = Xor128::Instance();
+    random.SetSeed(7);
+    std::uint32_t first = random.NextUInt();
+    random.SetSeed(7);
+    EXPECT_NE(ChangeCounter().Counter(), ChangeCounter().Counter());
+    EXPECT_EQ(random.NextUInt(), first);
 }
 
 TEST(ChangeCounter, AnotherCounterIsAChange) {
