@@ -52,14 +52,19 @@ public:
     std::vector<T> Get(int count) {
         std::vector<T> items;
         items.resize(std::size_t(count));
-        Get(std::span<T>(items));
+        int there = std::min(count, size);
+        std::copy_n(begin(), there, items.begin());
+        Skip(there);
         return items;
     }
     /// Forgets the oldest items.
     void Skip(int count);
     /// Removes the first item that equals it. False when there is no such item.
     bool Remove(const T& item);
-    void Clear() { Skip(size); }
+    void Clear() {
+        Skip(size);
+        head = 0;
+    }
 
     bool Contains(const T& item) const { return std::find(begin(), end(), item) != end(); }
     /// The oldest items, as many as are asked for. They stay.
@@ -78,12 +83,12 @@ public:
         using value_type = T;
         using difference_type = std::ptrdiff_t;
         using pointer = const T*;
-        using reference = const T&;
+        using reference = typename std::vector<T>::const_reference;
 
         /// The end, wherever that is by then.
         Iterator() = default;
         explicit Iterator(const CircularBuffer* buffer) : buffer(buffer), head(buffer->head) {}
-        const T& operator*() const {
+        reference operator*() const {
             return buffer->slots[(std::size_t(head) + std::size_t(index)) % buffer->slots.size()];
         }
         Iterator& operator++() {

@@ -8,6 +8,10 @@
 #include "zelk/core/tasks/ParallelJob.h"
 
 namespace Zelk {
+
+// All of it, though vectors of flags are not like others.
+template class CircularBuffer<bool>;
+
 namespace {
 
 using testing::ElementsAre;
@@ -57,6 +61,16 @@ TEST(CircularBuffer, RemovesWhatIsNamed) {
     EXPECT_THROW(buffer.Skip(4), ArgumentOutOfRangeError);
     buffer.Clear();
     EXPECT_THAT(buffer.ToArray(), IsEmpty());
+    buffer.Put('x');
+    EXPECT_EQ(buffer.GetBuffer()[0], 'x');
+}
+
+TEST(CircularBuffer, HoldsFlagsToo) {
+    CircularBuffer<bool> buffer(3, true);
+    for (bool flag : {true, true, false, true}) buffer.Put(flag);
+    EXPECT_THAT(buffer.ToArray(), ElementsAre(true, false, true));
+    EXPECT_TRUE(buffer.Remove(false));
+    EXPECT_THAT(buffer.Get(3), ElementsAre(true, true, false));
 }
 
 TEST(CircularBuffer, KeepsItsItemsInAnotherSize) {
