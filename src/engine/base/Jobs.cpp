@@ -75,10 +75,14 @@ Workers loader(1);
 void Detail::RunBatches(int count, int batch, void (*run)(const void* body, int first, int end),
                         const void* body) {
     if (batch < 1) throw ArgumentOutOfRangeError("ParallelFor: a batch has at least one.");
-    // Without splitting further, each batch is handed out whole.
+    if (count <= 0) return;
+    int batches = (count - 1) / batch + 1;
     tbb::parallel_for(
-        tbb::blocked_range<int>(0, std::max(count, 0), std::size_t(batch)),
-        [&](const tbb::blocked_range<int>& range) { run(body, range.begin(), range.end()); },
+        0, batches,
+        [&](int number) {
+            int first = number * batch;
+            run(body, first, first + std::min(batch, count - first));
+        },
         tbb::simple_partitioner());
 }
 

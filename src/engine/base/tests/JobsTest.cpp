@@ -22,6 +22,16 @@ TEST(Jobs, AParallelLoopReachesEachIndexOnce) {
     EXPECT_THROW(ParallelFor(100, 0, fail), ArgumentOutOfRangeError);
 }
 
+TEST(Jobs, ParallelLoopsHandOutWholeBatches) {
+    std::vector<int> ends(10);  // By where each batch begins.
+    std::vector<int>* shared = &ends;
+    auto run = [](const void* body, int first, int end) {
+        (**static_cast<std::vector<int>* const*>(body))[std::size_t(first)] = end;
+    };
+    Detail::RunBatches(10, 4, run, &shared);
+    EXPECT_EQ(ends, (std::vector{4, 0, 0, 0, 8, 0, 0, 0, 10, 0}));
+}
+
 struct Loader : Object {
     std::string log;
     std::thread::id worker;
