@@ -17,6 +17,11 @@ const Type<Clouds> Clouds::type{"Clouds",
                                  {"amount", &Clouds::amount, Zelk::Limits{0, 1}},
                                  {"random", &Clouds::random, Zelk::Limits{0, 1}}}};
 
+void Clouds::Initialize() {
+    windxSum = windzSum = 0;
+    SeededSky::Initialize();
+}
+
 void Clouds::DrawByLot(Zelk::Xor128& source) {
     constexpr float strongest = 0.125f;
     windx = Range(source, -strongest, strongest);

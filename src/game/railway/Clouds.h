@@ -10,6 +10,7 @@ public:
     enum class CloudKind { Normal, Circle };
     Clouds() : SeededSky("Zelk/CloudsRandomSeed") {}
 
+    void Initialize() override;
     void Process(float deltaTime) override;
 
     // Saved.

@@ -49,6 +49,8 @@ TEST_F(TimeOfDayObjectsTest, CloudsAreTheSameInTheSameSceneAndDriftSoFar) {
         EXPECT_NEAR(Graphics::Globals().GetVector("_CloudParams").x, -0.3f, 1e-5f);
         clouds->Process(1000);
         EXPECT_EQ(Graphics::Globals().GetVector("_CloudParams").x, -10);
+        clouds->Initialize();
+        EXPECT_EQ(Graphics::Globals().GetVector("_CloudParams").x, 0);
         clouds->SetPause(true);
         clouds->Random();
         EXPECT_EQ(Graphics::Globals().GetVector("_CloudParams").z, clouds->amount);

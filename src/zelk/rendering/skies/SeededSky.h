@@ -25,7 +25,7 @@ public:
     };
 
     /// Takes a seed and draws the sky. Happens by itself.
-    void Initialize();
+    virtual void Initialize();
     /// Draws the sky anew from the seed. A fixed one stays as it is, here and below.
     void Make();
     void Remake() { Make(); }
