@@ -90,11 +90,21 @@ std::string SourceCodeInfo::ToLogString() const {
 }
 
 std::string SourceCodeInfo::DeclaringTypeName() const {
-    std::size_t end = memberName.rfind("::");
+    std::size_t sign = memberName.rfind("::operator");
+    // What stands in brackets has names of its own, and so has the result, which templates have in front.
+    std::string path;
+    int depth = 0;
+    for (char letter : memberName.substr(0, sign == std::string::npos ? sign : sign + 2)) {
+        if (letter == '<' || letter == '(') depth++;
+        if (depth == 0) path += letter;
+        if (letter == '>' || letter == ')') depth--;
+    }
+    path.erase(0, path.rfind(' ') + 1);
+    std::size_t end = path.rfind("::");
     if (end == std::string::npos) return "";
-    std::size_t before = memberName.rfind("::", end - 1);
+    std::size_t before = path.rfind("::", end - 1);
     std::size_t begin = before == std::string::npos ? 0 : before + 2;
-    return memberName.substr(begin, end - begin);
+    return path.substr(begin, end - begin);
 }
 
 void LogUtil::P(const SourceCodeInfo& place) { Log::Information(place.ToLogString()); }

@@ -39,8 +39,9 @@ TEST_F(DebugToolsTest, SectionsAreMeasuredByThemselves) {
 }
 
 struct Maker {
-    [[gnu::noinline]] static Ref<TextAsset> Make() {
-        Ref<TextAsset> made = New<TextAsset>("");
+    template <class T>
+    [[gnu::noinline]] static Ref<T> Make() {
+        Ref<T> made = New<T>("");
         DebugTrackingObjectManager::SetGenerateCallerStackFrame(made);
         Note(made);
         return made;
@@ -53,7 +54,7 @@ struct Maker {
 
 TEST_F(DebugToolsTest, NotesAreFoundAsLongAsTheObject) {
     using Notes = DebugTrackingObjectManager;
-    Ref<TextAsset> text = Maker::Make(), plain = New<TextAsset>("");
+    Ref<TextAsset> text = Maker::Make<TextAsset>(), plain = New<TextAsset>("");
     Ref<SceneObject> object = SceneObject::Create("Car");
     EXPECT_EQ(Notes::GetInfo(plain), nullptr);
     Notes::SetMessage(text, "first");
