@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -25,7 +26,9 @@ public:
 
     explicit GameObjectMatcher(Function<Result(Place)> matcher) : matcher(std::move(matcher)) {}
     /// The matcher of a name.
-    GameObjectMatcher(std::string_view name) : GameObjectMatcher(Name(name)) {}
+    template <class T>
+        requires std::convertible_to<const T&, std::string_view>
+    GameObjectMatcher(const T& name) : GameObjectMatcher(Name(name)) {}
 
     static GameObjectMatcher Any();
     /// Goes one up; fails above the roots.
@@ -59,6 +62,8 @@ public:
     GameObjectMatcher Seq(GameObjectMatcher next) const;
     GameObjectMatcher Or(GameObjectMatcher other) const;
     GameObjectMatcher Not() const;
+    /// The same test; the opposite of Not.
+    GameObjectMatcher And() const { return *this; }
     /// Succeeds in any case.
     GameObjectMatcher Opt() const;
     /// As often as it succeeds, which must come to an end.

@@ -36,6 +36,8 @@ TEST(GameObjectMatcher, PartsMakeAWhole) {
         {"option", Matcher("Root").Opt(), innerBox},
         {"not", isBox.Not(), nullptr},
         {"not does not move", Matcher("Root").Seq(Matcher::MoveParent()).Not(), innerBox},
+        {"not, and after all", isBox.Not().Not().And(), innerBox},
+        {"child by its name", Matcher::Ref(box).Child("Box"), box},
         {"nearest", Matcher("Root").Nearest(), root},
         {"component", Matcher::Component<Mark>(), innerBox},
         {"component by its type", Matcher::Component(Mark::type), innerBox},
