@@ -30,8 +30,9 @@ class UISimpleDissolveEffect final : public UISimpleEffectBase, public MaterialM
 public:
     static const Type<UISimpleDissolveEffect> type;
 
-    /// Sides shorter than the threshold are not cut any more, in units.
-    void StartDissolve(float threshold = 16);
+    /// Sides shorter than the threshold are not cut any more, in units. Unless given, it stays as it was.
+    void StartDissolve(float threshold);
+    void StartDissolve() { StartDissolve(threthold); }
     void StopDissolve();
 
     void ModifyMesh(MeshBuffer& mesh) override;
