@@ -18,7 +18,7 @@ inline const Engine::EnumerationNames<Zelk::TopLevelPriority>
                                                       {"TouchEffect", Zelk::TopLevelPriority::TouchEffect}}};
 
 // The layers of the UI. Those of mode Overlay lie over all that cameras draw; within a mode, the first in
-// this file is the topmost.
+// this file is the topmost. Only the touch panel's lies behind all others.
 
 namespace Zelk {
 
