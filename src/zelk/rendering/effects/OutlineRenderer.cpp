@@ -18,10 +18,10 @@ std::map<std::string, Ref<OutlineRenderer>>& Instances() {
     return instances;
 }
 
-/// The middle of the target, and how much larger its silhouette has to be.
-Vector4 GrowthOf(const OutlineTarget& target, const Camera& camera) {
+/// The middle of the object, and how much larger its silhouette has to be.
+Vector4 GrowthOf(const Ref<SceneObject>& object, const Camera& camera) {
     constexpr float least = 0.06f;  // Of the picture's height, for its longer side.
-    Bounds bounds = GetRendererBounds(target.GetSceneObject());
+    Bounds bounds = GetRendererBounds(object);
     MinMax seen = GetScreenRange(camera, bounds);
     Vector2 size = (seen.max - seen.min) / float(ScreenResolutionManager::RawSize().height);
     float longer = std::max(size.x, size.y);
@@ -70,21 +70,28 @@ void OutlineRenderer::Rebuild() {
     isStale = false;
     opaque.clear();
     transparent.clear();
-    for (const auto& token : list.GetTokens()) {
-        Ref<OutlineTarget> target = token->Enabled() ? token->Params() : nullptr;
-        if (!target) continue;
-        target->GetSceneObject()->ForEachComponentInChildren<Renderer>([&](Renderer& renderer) {
-            if (renderer.IsEnabled() || target->showForce) Add(target, renderer);
-        });
-    }
+    for (const auto& token : list.GetTokens())
+        if (token->Enabled() && token->Params()) Add(token->Params());
 }
 
-void OutlineRenderer::Add(const Ref<OutlineTarget>& target, Renderer& renderer) {
-    const std::vector<Ref<Material>>& materials = renderer.SharedMaterials();
+void OutlineRenderer::Add(const Ref<OutlineTarget>& target) {
+    Add(target->GetSceneObject(), target->showForce);
+}
+
+void OutlineRenderer::Add(const Ref<SceneObject>& object, bool forceShow) {
+    object->ForEachComponentInChildren<Renderer>([&](Renderer& renderer) {
+        if (renderer.IsEnabled() || forceShow) Add(&renderer, object);
+    });
+}
+
+void OutlineRenderer::Add(const Ref<Renderer>& renderer) { Add(renderer, renderer->GetSceneObject()); }
+
+void OutlineRenderer::Add(const Ref<Renderer>& renderer, const Ref<SceneObject>& whole) {
+    const std::vector<Ref<Material>>& materials = renderer->SharedMaterials();
     for (int i = 0; i < int(materials.size()); i++)
         if (const Ref<Material>& material = materials[std::size_t(i)]) {
             bool isTransparent = material->GetRenderQueue() >= RenderQueue::transparent;
-            (isTransparent ? transparent : opaque).push_back({target, &renderer, i, material->MainTexture()});
+            (isTransparent ? transparent : opaque).push_back({whole, renderer, i, material->MainTexture()});
         }
 }
 
@@ -107,8 +114,8 @@ void OutlineRenderer::OutlinePass::Execute(PassContext& context) {
     commands.ClearRenderTarget();
     auto draw = [&](const std::vector<Part>& parts, MaterialOrShader& material) {
         for (const Part& part : parts) {
-            if (!part.target || !part.renderer) continue;
-            commands.SetGlobalVector(growId, GrowthOf(*part.target, context.camera));
+            if (!part.whole || !part.renderer) continue;
+            commands.SetGlobalVector(growId, GrowthOf(part.whole, context.camera));
             commands.SetGlobalTexture(baseTex, part.mainTexture);
             commands.DrawRenderer(part.renderer, material.GetMaterial(), part.subMesh);
         }

@@ -29,6 +29,13 @@ public:
     /// Looks anew for what the targets consist of. Happens by itself when a target comes or goes.
     void Rebuild();
 
+    // What Rebuild does with each target. Others may add something, too, which stays until it comes again.
+
+    void Add(const Ref<OutlineTarget>& target);
+    /// With everything below it; `forceShow` takes also what is not shown itself.
+    void Add(const Ref<SceneObject>& object, bool forceShow);
+    void Add(const Ref<Renderer>& renderer);
+
     void GetPasses(std::vector<RenderPassBase*>& passes) override;
 
     // Saved.
@@ -40,7 +47,7 @@ public:
 
 private:
     struct Part {
-        Ref<OutlineTarget> target;
+        Ref<SceneObject> whole;  // What the rim goes round.
         Ref<Renderer> renderer;
         int subMesh;
         Ref<Texture> mainTexture;
@@ -56,7 +63,7 @@ private:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void Add(const Ref<OutlineTarget>& target, Renderer& renderer);
+    void Add(const Ref<Renderer>& renderer, const Ref<SceneObject>& whole);
 
     ControlTokenTable<Ref<OutlineTarget>> list;
     bool isStale = true;  // Targets may have come before this object was active.
