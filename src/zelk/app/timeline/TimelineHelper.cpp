@@ -66,9 +66,11 @@ Task<> TimelineHelper::PlayRangeAsync(Director timeline, CancellationToken token
     std::shared_ptr<TemporaryChange> rest = RestAtEnd(timeline);
     timeline->SetTime(clip.start);
     timeline->Evaluate();
-    timeline->Play();
     auto isUnderway = [&] { return timeline && timeline->Time() < end; };
-    if (isUnderway()) co_await WaitWhile(isUnderway, token);
+    if (isUnderway()) {
+        timeline->Play();
+        co_await WaitWhile(isUnderway, token);
+    }
     if (!timeline) co_return;
     timeline->SetTime(end);
     timeline->Evaluate();

@@ -138,6 +138,7 @@ TEST_F(TimelineTracksTest, LabelsAreFoundAndPlayed) {
     auto track = AddTrack<LabelTrack>();
     AddClip<LabelClip>(*track, 2, 4)->displayName = "Run";
     AddClip<LabelClip>(*track, 0, 10)->displayName = "All";
+    AddClip<LabelClip>(*track, 10, 0)->displayName = "Last";
     const TimelineClip& run = TimelineHelper::GetDict(director).FindClip("Run");
     for (auto [point, seconds] : {std::pair(TimeParam(), 2),
                                   {TimeParam::Norm(0.25), 3},
@@ -185,6 +186,9 @@ TEST_F(TimelineTracksTest, LabelsAreFoundAndPlayed) {
     StepSeconds(10.1);
     EXPECT_TRUE(all.IsDone());
     EXPECT_EQ(director->GetEnding(), TimelineDirector::Ending::Loop);
+    // Of one that begins there, nothing is left to play.
+    EXPECT_TRUE(TimelineHelper::PlayRangeAsync(director, {}, "Last").IsDone());
+    EXPECT_EQ(director->Time(), 10);
 
     Task<> lost = TimelineHelper::PlayRangeAsync(director, {}, "All");
     DestroyNow(director);
