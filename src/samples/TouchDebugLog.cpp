@@ -12,6 +12,8 @@ namespace {
 class TouchDebugLog final : public Component {
 public:
     static const Type<TouchDebugLog> type;
+    /// How many frames all of them have seen.
+    static inline int counter = 0;
 
 private:
     void OnStart() override {
@@ -21,6 +23,7 @@ private:
                              std::to_string(Time::Frame()));
         });
     }
+    void OnUpdate() override { counter++; }
 };
 const Type<TouchDebugLog> TouchDebugLog::type{"TouchDebugLog", Component::type, {}, {.needs = &Button::type}};
 

@@ -123,6 +123,10 @@ void DrawWireCapsule(IDebugDrawable& self, Vector3 start, Vector3 end, float rad
     }
 }
 
+void DrawWireCapsule(IDebugDrawable& self, Vector3 start, Vector3 end, Color /*color*/, float radius) {
+    DrawWireCapsule(self, start, end, radius);
+}
+
 void DrawRect(IDebugDrawable& self, const Rect& rect) {
     Vector2 min = rect.Min(), max = rect.Max();
     const Vector3 corners[] = {{min.x, min.y, 0}, {max.x, min.y, 0}, {max.x, max.y, 0}, {min.x, max.y, 0}};

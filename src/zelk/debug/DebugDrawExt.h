@@ -25,6 +25,8 @@ void DrawWireCone(IDebugDrawable& self, Vector3 position, float angle = 45);
 void DrawWireArrow(IDebugDrawable& self, Vector3 position, Vector3 direction);
 /// From one end to the other, both round.
 void DrawWireCapsule(IDebugDrawable& self, Vector3 start, Vector3 end, float radius = 1);
+/// Its lines have the colour of all others that are drawn there, whichever is given.
+void DrawWireCapsule(IDebugDrawable& self, Vector3 start, Vector3 end, Color color, float radius = 1);
 /// Upright.
 void DrawRect(IDebugDrawable& self, const Rect& rect);
 

@@ -102,14 +102,9 @@ void PlaceLabels() {
             text.GetRect().SetAnchoredPosition({});
             text.SetText(label.text);
             text.SetColor(label.color);
-            text.SetStyle(
-                {.isRich = false,
-                 .size = (camera->WorldToViewport(label.place + up * label.size).y - place.y) * height,
-                 .horizontal = HorizontalAlignment::Center,
-                 .vertical = VerticalAlignment::Middle,
-                 .isWrapped = false,
-                 .outlineColor = Color::White(),
-                 .outlineWidth = 0.1f});
+            TextStyle style = HandleLabelGuiStyle();
+            style.size = (camera->WorldToViewport(label.place + up * label.size).y - place.y) * height;
+            text.SetStyle(style);
         }
     }
     for (int i = used; i < canvas->GetTransform()->ChildCount(); i++)
@@ -137,6 +132,16 @@ void HandleLabel(Vector3 position, std::string_view label, float fontSize, Color
 
 void HandleLabel(Vector3 position, std::string_view label, float fontSize) {
     HandleLabel(position, label, fontSize, GizmosDraw::DrawnColor());
+}
+
+TextStyle& HandleLabelGuiStyle() {
+    static TextStyle guiStyle{.isRich = false,
+                              .horizontal = HorizontalAlignment::Center,
+                              .vertical = VerticalAlignment::Middle,
+                              .isWrapped = false,
+                              .outlineColor = Color::White(),
+                              .outlineWidth = 0.1f};
+    return guiStyle;
 }
 
 }  // namespace Zelk::GizmosUtil

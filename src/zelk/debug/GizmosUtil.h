@@ -6,6 +6,7 @@
 #include "engine/graphics/Fwd.h"
 #include "engine/math/Color.h"
 #include "engine/math/Shapes.h"
+#include "engine/text/Fwd.h"
 #include "zelk/core/Fwd.h"
 
 /// Rectangles, pictures and names, to stand beside the lines of a GizmosDraw: between its Begin and End, and
@@ -25,5 +26,7 @@ void DrawTexture(const Ref<Texture>& tex, Vector2 center, float scale);
 /// lines.
 void HandleLabel(Vector3 position, std::string_view label, float fontSize, Color color);
 void HandleLabel(Vector3 position, std::string_view label, float fontSize = 1);
+/// How all labels look, but for size and colour. May be changed.
+TextStyle& HandleLabelGuiStyle();
 
 }  // namespace Zelk::GizmosUtil

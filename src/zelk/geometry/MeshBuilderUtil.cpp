@@ -1,7 +1,5 @@
 #include "zelk/geometry/MeshBuilderUtil.h"
 
-#include <unordered_map>
-
 namespace Zelk {
 namespace {
 
@@ -27,27 +25,6 @@ void FinishFlat(Mesh& mesh, const std::vector<Vector3>& positions, const std::ve
     mesh.RecalculateTangents();
     mesh.RecalculateBounds();
 }
-
-/// Divides the edges of a sphere's triangles, each edge once.
-class MiddlePoints {
-public:
-    MiddlePoints(MeshBuilderUtil::Vertices& vertices, float radius) : vertices(vertices), radius(radius) {}
-
-    Index Get(Index a, Index b) {
-        std::uint32_t edge = std::uint32_t(std::min(a, b)) << 16 | std::max(a, b);
-        auto [found, isNew] = known.try_emplace(edge, Index(vertices.Count()));
-        if (isNew) {
-            vertices.Value.pos = Normalized((vertices.Values[a].pos + vertices.Values[b].pos) / 2) * radius;
-            vertices.Add();
-        }
-        return found->second;
-    }
-
-private:
-    MeshBuilderUtil::Vertices& vertices;
-    float radius;
-    std::unordered_map<std::uint32_t, Index> known;
-};
 
 /// Triangles that reach across the edge of the texture get corners of their own beyond it.
 void RepairSeam(MeshBuilderUtil::Vertices& vertices, Triangle<Index>& face) {
@@ -115,6 +92,16 @@ void MeshBuilderUtil::CreateCone(Mesh& mesh, float height, float topRadius, floa
     Finish(mesh, vertices, triangles, {width, height, width}, pivot, invert);
 }
 
+std::uint16_t MeshBuilderUtil::GetMiddlePoint(Index p1, Index p2, Vertices& vertices,
+                                              MiddlePoints& middlePointIndexCache, float radius) {
+    auto [found, isNew] = middlePointIndexCache.try_emplace(std::minmax(p1, p2), Index(vertices.Count()));
+    if (isNew) {
+        vertices.Value.pos = Normalized((vertices.Values[p1].pos + vertices.Values[p2].pos) / 2) * radius;
+        vertices.Add();
+    }
+    return found->second;
+}
+
 void MeshBuilderUtil::CreateSphere(Vertices& vertices, Triangles& faces, float radius, int detail) {
     constexpr float s = 0.5257311f, t = 0.8506508f;
     constexpr Vector3 corners[] = {{-s, t, 0},  {s, t, 0},  {-s, -t, 0}, {s, -t, 0}, {0, -s, t},  {0, s, t},
@@ -128,11 +115,12 @@ void MeshBuilderUtil::CreateSphere(Vertices& vertices, Triangles& faces, float r
     for (Vector3 corner : corners) vertices.Add({corner * radius, {}, {}});
     for (const Index(&side)[3] : sides) faces.Add({side[0], side[1], side[2]});
 
-    MiddlePoints middle(vertices, radius);
+    MiddlePoints known;
+    auto middle = [&](Index a, Index b) { return GetMiddlePoint(a, b, vertices, known, radius); };
     for (int i = 0; i < detail; i++) {
         Triangles smaller(faces.Count() * 4);
         for (auto [p1, p2, p3] : faces.Values) {
-            Index a = middle.Get(p1, p2), b = middle.Get(p2, p3), c = middle.Get(p3, p1);
+            Index a = middle(p1, p2), b = middle(p2, p3), c = middle(p3, p1);
             smaller.Add({p1, a, c});
             smaller.Add({p2, b, a});
             smaller.Add({p3, c, b});

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "zelk/geometry/VerticesBuilder.h"
 
 namespace Zelk {
@@ -12,6 +14,7 @@ class MeshBuilderUtil {
 public:
     using Vertices = VerticesBuilder<PNTVertex>;
     using Triangles = IndicesBuilder<Triangle<std::uint16_t>>;
+    using MiddlePoints = std::map<std::pair<std::uint16_t, std::uint16_t>, std::uint16_t>;
     static constexpr Vector3 center{0.5f, 0.5f, 0.5f};
 
     /// Where flat things lie: points (x, y) become (x, y, 0) or (x, 0, y).
@@ -31,6 +34,9 @@ public:
     static void CreateSphere(Mesh& mesh, float radius, int detail, Vector3 pivot = center,
                              bool invert = false);
     static void CreateSphere(Vertices& vertices, Triangles& faces, float radius, int detail);
+    /// The vertex halfway between two others, on the sphere. Made once for each pair, which the cache knows.
+    static std::uint16_t GetMiddlePoint(std::uint16_t p1, std::uint16_t p2, Vertices& vertices,
+                                        MiddlePoints& middlePointIndexCache, float radius);
     /// Lies along x. `factorA` is how thick it is in the middle, `factorB` how much thicker toward +x.
     static void CreateEggshell(Mesh& mesh, float radius, int detail, float factorA, float factorB,
                                Vector3 pivot = center, bool invert = false);

@@ -12,7 +12,8 @@ void Activate(const ObjectOrComponent& object, bool active, bool instant) {
         object->SetActive(active);
 }
 
-const Type<SetActiveCountRef> SetActiveCountRef::type{"Zelk::SetActiveCountRef", Component::type};
+const Type<SetActiveCountRef> SetActiveCountRef::type{
+    "Zelk::SetActiveCountRef", Component::type, {{"counter", &SetActiveCountRef::Counter}}};
 
 std::shared_ptr<ControlToken<bool>> SetActiveCountRef::Register(bool visible, bool enable) {
     Init();

@@ -14,6 +14,8 @@ public:
     std::shared_ptr<ControlToken<bool>> Register(bool visible = true, bool enable = false);
     /// Begins to decide before the first request, and so hides the object.
     void Init();
+    /// How many requests are enabled.
+    int Counter() const { return table ? table->EnabledCount() : 0; }
 
 private:
     std::shared_ptr<ControlTokenTable<bool>> table;  // Since the first request.

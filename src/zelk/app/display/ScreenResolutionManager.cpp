@@ -130,7 +130,7 @@ void ScreenResolutionManager::ChangeResolution(int index) {
 }
 
 Task<> ScreenResolutionManager::ChangingResolution(int index) {
-    bool changesScreen = ScreenSizeFor(index) != RawSize() && !resolutionLock.Enabled() && !isChanging;
+    bool changesScreen = CheckChangeResolution(index) && !resolutionLock.Enabled() && !isChanging;
     if (!changesScreen) {
         SetDPIIndex(index, false);
         co_return;

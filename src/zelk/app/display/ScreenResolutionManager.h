@@ -60,6 +60,8 @@ public:
     int GetDPIIndex(float dpi) const;
     int GameDPIIndex() const { return gameDPIIndex; }
 
+    /// Whether the screen changes with that step, too, and not only the game.
+    bool CheckChangeResolution(int index) const { return ScreenSizeFor(index) != RawSize(); }
     void ChangeResolution(int index);
     /// Black for a moment when the screen changes, too. While a request locks it, only the game does.
     Task<> ChangingResolution(int index);

@@ -41,6 +41,9 @@ public:
 
     static constexpr float LowerLimitFramerate = 20;
 
+    /// Does at once what is asked for. Happens by itself in each frame.
+    void Update();
+
     /// The most that there will be, which the player chooses.
     float TargetFramerate() const { return targetFramerate; }
     void SetTargetFramerate(float framerate) { targetFramerate = framerate; }
@@ -61,7 +64,6 @@ public:
 
 private:
     void InitRefreshRate();
-    void Update();
 
     DynamicFramerateAdjuster dynamicFramerate;
     ControlTokenTable<float> lowerLimit{[](float framerate) { return framerate; }};

@@ -18,7 +18,11 @@ constexpr float Smoothstep(float edge0, float edge1, float x) {
     return t * t * (3 - 2 * t);
 }
 
+/// The greater of a number and the one half a unit below: the number itself.
+constexpr float TurnCenter(float v) { return std::max(v - 0.5f, v); }
+
 // Between the plane of the ground, or of the screen, and space. The gap takes the other number.
+constexpr Vector2 XY(Vector3 a) { return {a.x, a.y}; }
 constexpr Vector2 XZ(Vector3 a) { return {a.x, a.z}; }
 constexpr Vector3 X_Z(Vector2 a, float b) { return {a.x, b, a.y}; }
 constexpr Vector3 XY_(Vector2 a, float b) { return {a.x, a.y, b}; }

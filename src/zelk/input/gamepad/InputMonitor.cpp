@@ -56,9 +56,9 @@ static Ref<SceneObject> MakeForGood(std::string_view name) {
 }
 
 void InputMonitor::OnCreate() {
-    MakeForGood("CursorCanvas");
-    if (Ref<SceneObject> mouse = MakeForGood("VirtualMouseCanvas"))
-        virtualMouse = Find<VirtualMouse>(mouse, "%VirtualMouse");
+    cursorCanvas = MakeForGood("CursorCanvas");
+    virtualMouseCanvas = MakeForGood("VirtualMouseCanvas");
+    if (virtualMouseCanvas) virtualMouse = Find<VirtualMouse>(virtualMouseCanvas, "%VirtualMouse");
     dialogs.OnEnabled().Subscribe(this, [this](bool areThere) {
         currentActiveType.Set(areThere ? ActiveType::Dialog : ActiveType::Default);
         Log::Information(std::string("Change CurrentActiveType ") + (areThere ? "Dialog" : "Default"));

@@ -71,6 +71,11 @@ public:
     /// the screen.
     Vector2 GetVirtualCameraPointer() const;
 
+    // They stay from scene to scene.
+
+    const Ref<SceneObject>& VirtualMouseCanvas() const { return virtualMouseCanvas; }
+    const Ref<SceneObject>& CursorCanvs() const { return cursorCanvas; }
+
 private:
     struct Params {
         double priority = 0;
@@ -122,6 +127,8 @@ private:
 
     bool cursorAnim = false;
     Ref<SceneObject> dummyTarget;
+    Ref<SceneObject> cursorCanvas;
+    Ref<SceneObject> virtualMouseCanvas;
     Ref<VirtualMouse> virtualMouse;
     bool isVirtualMouseMode = false;
     Ref<SceneObject> fixedCursorTarget;
