@@ -37,6 +37,17 @@ Vector3 PointAtHeight(Ray ray, float height) {
     return ray.At(std::max(ray.origin.y - height, lowest) / -ray.direction.y);
 }
 
+/// How many corners of something a roof or a hill hides from that eye, or walls around it.
+int CountHidden(const Bounds& box, Vector3 eye) {
+    static const CachedLayerMask solid{"Default", "Parts"};
+    auto isBetween = [](Vector3 from, Vector3 to) {
+        return Physics::RaycastAny({from, to - from}, {.layers = solid.Mask(), .length = Distance(from, to)});
+    };
+    return int(std::ranges::count_if(
+        CalcBoundsPositions({box.center, 0.9f * box.extents}),
+        [&](Vector3 corner) { return isBetween(eye, corner) || isBetween(corner, eye); }));
+}
+
 float AngleOf(Vector2 way) { return Degrees(std::atan2(way.y, way.x)); }
 
 }  // namespace
@@ -244,6 +255,28 @@ Vector3 MapCameraState::Hold(const TouchEventData& touch) {
 void MapCameraState::MapCameraZoomUp(const Bounds& box) {
     zoomUpBounds = box;
     zoomUping = true;
+    if (Camera()) zoomUpTurn = FindFreeView(box);
+}
+
+Vector2 MapCameraState::FindFreeView(const Bounds& box) {
+    // A little farther away than it will be.
+    float distance = 3 * Length(box.extents) / std::tan(Radians(CameraHolder::Main()->fieldOfView / 2));
+    Vector3 present = Camera()->GetTransform()->Rotation().ToEuler();
+    float least = std::clamp(present.x, flattest, steepest);
+    Vector2 best;
+    float effort = std::numeric_limits<float>::infinity();
+    for (float down : {0.f, 15.f, 30.f})
+        for (float side = 0; side <= 180; side += 30)
+            for (float yaw : {side, -side}) {
+                Vector2 view{std::min(least + down, steepest), present.y + yaw};
+                Vector3 eye =
+                    box.center - Quaternion::Euler({view.x, view.y, 0}) * Vector3::Forward() * distance;
+                float found = side + 2 * down + 40 * float(CountHidden(box, eye));
+                if (found >= effort) continue;
+                effort = found;
+                best = view;
+            }
+    return best;
 }
 
 void MapCameraState::Update() {
@@ -253,17 +286,26 @@ void MapCameraState::Update() {
 }
 
 void MapCameraState::ZoomUp() {
-    UpdateLookAtCenterPos();
+    const Ref<Transform>& place = Camera()->GetTransform();
+    constexpr float least = 0.4f, most = 0.6f, closest = 1, turnPerSecond = 6;
+    // About its foot, and not about what stands before it.
+    Ray view = Parent()->GetWorldRay();
+    Vector3 foot = zoomUpBounds.center - Vector3{0, zoomUpBounds.extents.y, 0};
+    float distance = std::max(Dot(foot - view.origin, view.direction), closest);
+    Vector3 middle = view.At(distance);
+
     MinMax seen = GetScreenRange(*CameraHolder::Main(), zoomUpBounds);
     float share = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::RawSize().height);
-    constexpr float least = 0.4f, most = 0.6f, closest = 1;
     float amount = share < least ? share - least : share > most ? share - most : 0;
-    const Ref<Transform>& place = Camera()->GetTransform();
-    Vector3 toCenter = centerPos - place->Position();
-    float distance = Length(toCenter), next = std::max(distance * (amount + 1), closest);
+    float next = std::max(distance * (amount + 1), closest);
+
+    Vector3 angles = place->Rotation().ToEuler();
+    Vector2 turn{TurnBetween(angles.x, zoomUpTurn.x), TurnBetween(angles.y, zoomUpTurn.y)};
+    Vector2 step = turn * (1 - std::exp(-turnPerSecond * Time::UnscaledDelta()));
+    Quaternion rotation = Quaternion::Euler({angles.x + step.x, angles.y + step.y, 0});
+    place->SetPose(middle - rotation * Vector3::Forward() * next, rotation);
     // A thing that cannot fill the view is as near as it gets.
-    zoomUping = amount != 0 && std::abs(next - distance) > 1e-3f;
-    if (amount != 0) place->SetPosition(centerPos - Normalized(toCenter) * next);
+    zoomUping = Length(turn) > 0.5f || (amount != 0 && std::abs(next - distance) > 1e-3f);
 }
 
 }  // namespace Zelk

@@ -16,8 +16,8 @@ public:
     /// For the middle of the view, while the player slides it.
     MapCameraState& SetBounds(const Bounds& newBounds);
 
-    /// Flies nearer or farther until the box fills about half the height of the picture. Fingers do not zoom
-    /// meanwhile.
+    /// Flies nearer or farther until the box fills about half the height of the picture, and round it where
+    /// something would hide it. Fingers do not zoom meanwhile.
     void MapCameraZoomUp(const Bounds& box);
 
 private:
@@ -42,6 +42,8 @@ private:
     /// the picture.
     void Zoom(float factor, Vector3 about);
     void ZoomUp();
+    /// From where one sees the box best, without going far: degrees downwards and to the side.
+    Vector2 FindFreeView(const Bounds& box);
     void Rotate(Vector2 degrees);
     void Turn(float degrees, Vector3 about);
     void Tilt(float degrees);
@@ -56,6 +58,7 @@ private:
     Vector3 centerPos;
     int centerPosResetCountdown = 0;  // Updates in which a turn keeps its centre.
     Bounds zoomUpBounds;
+    Vector2 zoomUpTurn;  // See FindFreeView.
     bool zoomUping = false;
 };
 
