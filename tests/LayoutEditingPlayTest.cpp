@@ -9,6 +9,7 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/Camera.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/common/scenes/SceneChanger.h"
@@ -20,6 +21,7 @@
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/scene_objects/BoundsExt.h"
 
 using namespace Engine;
 
@@ -213,6 +215,37 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     EXPECT_EQ(Town(), town);
     EXPECT_EQ(NowTimeSettings::Instance()->Value().Get(), LayoutTime::Night);
     player.Look("EditCameBack");
+}
+
+TEST_F(LayoutEditingPlayTest, TheMagnifierShowsAPostboxAndAHouseInTheHandLeavesRoomForTheEye) {
+    OpenEditor();
+    const Ref<Transform>& eye = Camera::Main()->GetTransform();
+    auto isSeen = [&](const Ref<PlacedModel>& model) {
+        Vector3 way = model->GetTransform()->Position() + Vector3{0, 0.3f, 0} - eye->Position();
+        return !Physics::RaycastAny({eye->Position(), way},
+                                    {.layers = Layers::Mask({"Default", "Parts"}), .length = Length(way)});
+    };
+    Ref<PlacedModel> postbox = FindModel("postbox");
+    Take(postbox, 0.7f);
+    player.Tap("SelectedModelUI/ZoomUpButton");
+    player.WaitSeconds(2);
+    player.Look("EditPostbox");
+    EXPECT_TRUE(isSeen(postbox));
+    EXPECT_LT(Distance(eye->Position(), postbox->GetTransform()->Position()), 10);
+    player.Tap("BackButton");
+    player.WaitSeconds(0.5);
+
+    player.Tap("StructureButton");
+    TownBuilder builder(player);
+    builder.WaitForPalette();
+    TownBuilder::Card card = builder.Cards().at(1);
+    builder.Take(card);
+    for (Vector2 place : {Vector2{320, 180}, {320, 100}, {100, 200}, {600, 300}, {320, 180}}) {
+        builder.CarryTo(place);
+        EXPECT_FALSE(Zelk::GetRendererBounds(card->SelectedObject()).Contains(eye->Position()))
+            << place.x << " " << place.y;
+        player.Look("EditNear" + std::to_string(int(place.x + place.y)));
+    }
 }
 
 TEST_F(LayoutEditingPlayTest, WhatStandsOnAHouseGoesWithIt) {

@@ -3,6 +3,7 @@
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Text.h"
+#include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Instantiate.h"
@@ -19,6 +20,7 @@
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/input/cameras/MapCameraState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/scene_objects/BoundsExt.h"
 #include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
@@ -100,6 +102,21 @@ void LayoutMode::StartMapCamera() {
             .SetBounds(layoutBaseBoundsCamera);
     });
     manager.MultFollowZoomScale(1);
+}
+
+void LayoutMode::StepBackFrom(const Ref<SceneObject>& held) {
+    const Ref<VirtualCamera>& camera = VirtualCameraManager::Instance()->ActiveVC();
+    if (!camera) return;
+    Bounds box = GetRendererBounds(held);
+    Vector3 foot = box.center - Vector3{0, box.extents.y, 0};
+    Vector3 way = camera->GetTransform()->Position() - foot;
+    // In its sizes: out of it at once, and then back to where one sees it.
+    constexpr float least = 1.25f, wanted = 2.5f, perSecond = 8;
+    Vector3 sizes = way / Vector3{box.extents.x, 2 * box.extents.y, box.extents.z};
+    float distance = std::max({std::abs(sizes.x), std::abs(sizes.y), std::abs(sizes.z)});
+    if (distance <= 0 || distance >= wanted) return;
+    float next = std::max(least, Mix(wanted, distance, std::exp(-perSecond * Time::UnscaledDelta())));
+    camera->GetTransform()->SetPosition(foot + way * (next / distance));
 }
 
 void LayoutMode::SetEnableUICam(bool enable) {

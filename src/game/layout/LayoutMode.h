@@ -111,6 +111,9 @@ public:
     /// The two that look down are placed for wide screens. On a narrower one they stand farther away, and
     /// show as much from left to right: also when the player changes the window later.
     void FitToScreen();
+    /// For what the player has in his hand, in each frame: the view goes back before that would surround it.
+    /// The thing stays where it is in the picture.
+    static void StepBackFrom(const Engine::Ref<Engine::SceneObject>& held);
     /// For the pictures of toys and cars in the palette.
     void SetEnableUICam(bool enable);
 

@@ -172,6 +172,7 @@ void LayoutMode::EditState::Update() {
         else
             Parent()->ClearBan();
     }
+    StepBackFrom(selected->GetSceneObject());
     uiFrame->MakeLateUpdateRetarget();
 }
 
