@@ -205,6 +205,17 @@ TEST_F(SavedLayoutPlayTest, WhatCannotBeReadCostsNothingElse) {
     Leave();
 }
 
+TEST_F(SavedLayoutPlayTest, ALayoutOpensWithoutItsLight) {
+    player.AddContent("scenes/LayoutSceneBaseDaytime.yaml", "{");
+    std::string log;
+    Log::Listener listener([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) log += entry.text;
+    });
+    Open();
+    EXPECT_THAT(log, HasSubstr("'LayoutSceneBaseDaytime' is missing"));
+    EXPECT_TRUE(player.Sees("EditButton"));
+}
+
 TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsSavedLater) {
     Open();
     player.Tap("EditButton");

@@ -128,6 +128,15 @@ UI:
     Input::Reset();
 }
 
+TEST_F(WalkTest, AStickOnTheScreenTurnsHimAsFastAsOtherViews) {
+    manager->StartLookAroundMove();
+    for (int i = 0; i < 30; i++) {
+        manager->RotateLookAroundMovePosition({1, 0});
+        Step();
+    }
+    EXPECT_NEAR(view->Rotation().ToEuler().y, 50, 2);
+}
+
 TEST_F(WalkTest, WhoFallsOffTheWorldBeginsAnew) {
     manager->MoveLookAroundMovePosition({0, 1});  // Before the walk nothing happens.
     manager->RotateLookAroundMovePosition({1, 0});
