@@ -30,6 +30,18 @@ Ref<SceneObject> SceneObject::Place(Ref<SceneObject> object, const Ref<Transform
     return object;
 }
 
+void SceneObject::RequireRect() {
+    if (transform->GetType().Is(TypeOf<RectTransform>())) return;
+    Ref<Transform> plain = transform;
+    transform = new RectTransform;
+    transform->JoinUnit(*this);
+    transform->sceneObject = this;
+    components.front() = transform;
+    transform->TakePlaceOf(*plain);
+    transform->Settle();
+    DestroyNow(plain);
+}
+
 void SceneObject::SetLayerRecursively(int newLayer) {
     layer = newLayer;
     for (Transform* child : transform->Children()) child->GetSceneObject()->SetLayerRecursively(newLayer);

@@ -33,6 +33,8 @@ public:
     void SetLayerRecursively(int newLayer);
 
     const Ref<Transform>& GetTransform() const { return transform; }
+    /// Puts a RectTransform in the place of a plain Transform, to which all references end.
+    void RequireRect();
     Ref<Scene> GetScene() const;
     /// Moves the object to the root, where it outlives changes of scene.
     void Persist();

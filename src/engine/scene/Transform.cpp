@@ -152,6 +152,21 @@ void Transform::Leave() {
     if (GetSceneObject()) GetSceneObject()->scene = nullptr;
 }
 
+void Transform::TakePlaceOf(Transform& other) {
+    other.MarkMoved();
+    if (std::vector<Transform*>* siblings = other.Siblings()) std::ranges::replace(*siblings, &other, this);
+    parent = std::exchange(other.parent, nullptr);
+    children = std::exchange(other.children, {});
+    for (Transform* child : children) child->parent = this;
+    watchers = std::exchange(other.watchers, nullptr);
+    if (watchers) watchers->link = &watchers;
+    version = other.version;
+    localRotation = other.localRotation;
+    localScale = other.localScale;
+    SetLocalPosition(other.localPosition);
+    for (Transform* child : children) child->OnParentRectChanged();
+}
+
 void Transform::SetParent(const Ref<Transform>& newParent, bool keepWorldPose) {
     Ref<Scene> scene = GetSceneObject()->GetScene();
     if (!newParent && !scene) return;

@@ -100,6 +100,7 @@ private:
     std::vector<Transform*>* Siblings() const;
     void MoveTo(Transform* newParent, Scene* newScene, bool keepWorldPose);
     void Leave();
+    void TakePlaceOf(Transform& other);
     void TellChildrenChanged() const;
 
     Transform* parent = nullptr;

@@ -15,6 +15,7 @@ namespace {
 Ref<SceneObject> Make(std::string_view name, const Function<Ref<SceneObject>()>& generate,
                       const Ref<SceneObject>& parent) {
     Ref<SceneObject> object = generate ? generate() : SceneObject::CreateRect(name, parent->GetTransform());
+    object->RequireRect();
     AddChild(parent, object, name);
     object->SetLayer(parent->Layer());
     return object;

@@ -2,6 +2,7 @@
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/controls/Button.h"
+#include "zelk/scene_objects/TransformExt.h"
 #include "zelk/ui/layers/CanvasManagers.h"
 #include "zelk/ui/layers/CanvasScaleAdjuster.h"
 #include "zelk/ui/layers/RectTransformSizeSetter.h"
@@ -44,6 +45,23 @@ TEST_F(LayersTest, ChildrenLieByPriority) {
     };
     for (auto [order, sortingOrder] : {Case{0, 32767}, {300, 32467}, {-100, -32668}, {-10, -32758}})
         EXPECT_EQ(CanvasLayer::SortingOrderOf(order), sortingOrder);
+}
+
+TEST_F(LayersTest, WhatHasNoRectangleGetsOne) {
+    Ref<SceneObject> inside;
+    Ref<RectTransform> rect = TopLevelCanvasManager::AddUI<RectTransform>(
+        "Tip", CanvasLayer::MatchParent::MatchParent, TopLevelPriority::Tips, [&] {
+            Ref<SceneObject> plain = SceneObject::Create("Plain");
+            inside = SceneObject::CreateRect("Inside", plain->GetTransform());
+            Zelk::MatchParent(inside->TryGetComponent<RectTransform>());
+            return plain;
+        });
+    Vector2 layer = TopLevelCanvasManager::Instance()->GetCanvas()->GetRect().Size();
+    EXPECT_EQ(rect->Size(), layer);
+    EXPECT_EQ(inside->GetComponent<RectTransform>().Size(), layer);
+    EXPECT_EQ(rect->GetSceneObject()->Components().size(), 2) << "it, and its priority";
+    DestroyNow(rect->GetSceneObject());
+    EXPECT_FALSE(inside);
 }
 
 TEST_F(LayersTest, TheUIKeepsToTheSafeArea) {
