@@ -2,6 +2,7 @@
 
 #include "engine/base/Errors.h"
 #include "engine/graphics/detail/GraphicsState.h"
+#include "engine/graphics/detail/MappedFiles.h"
 #include "engine/graphics/detail/SampleTimer.h"
 
 namespace Engine {
@@ -16,6 +17,8 @@ Detail::GlDevice* Detail::GlDevice::TryGet() { return device.get(); }
 void GraphicsDevice::Start(const DeviceOptions& options) {
     if (device) throw InvalidOperationError("GraphicsDevice.Start: the device runs already");
     auto context = options.hasWindow ? Detail::OpenWindowContext(options) : Detail::OpenOffscreenContext();
+    // Before the driver compiles the first shader.
+    Detail::FillMappedFiles();
     device = std::make_unique<Detail::GlDevice>(std::move(context), options.missingFormats);
 }
 
