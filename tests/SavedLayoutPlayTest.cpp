@@ -45,6 +45,22 @@ constexpr int greenValley = 3, house = 101, tree = 401, redHead = 10, redMiddle 
 using Item = LayoutModeSaveDataManager::Structures::Item;
 using SaveData = LayoutModeSaveDataManager::SaveData;
 
+/// While it is there, nothing can be written.
+class FullDisk {
+public:
+    FullDisk() {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before);
+        rlimit full{0, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    FullDisk(const FullDisk&) = delete;
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+
+private:
+    rlimit before;
+};
+
 class SavedLayoutPlayTest : public testing::Test {
 protected:
     static LayoutMode& Layout() { return *Scenes::TryFindFirst<LayoutMode>(); }
@@ -221,20 +237,17 @@ TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsSavedLater) {
     player.Tap("EditButton");
     player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
     player.WaitSeconds(0.5);
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
     std::vector<std::string> log;
     Layout().changed = true;
     {
         Log::Listener listener([&](const Log::Entry& entry) {
             if (entry.level != Log::Level::Information) log.push_back(entry.text);
         });
-        rlimit full{0, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
-        player.Tap("BackButton");
-        player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
-        setrlimit(RLIMIT_FSIZE, &before);
+        {
+            FullDisk disk;
+            player.Tap("BackButton");
+            player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+        }
         player.WaitSeconds(0.5);
         EXPECT_TRUE(Zelk::SavingMark::Instance()->OnShow().Get()) << "not yet safe";
         player.Look("SavingRefused");
@@ -245,6 +258,23 @@ TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsSavedLater) {
     player.WaitSeconds(0.5);
     Leave();  // Nobody is kept here by a full disk.
     EXPECT_TRUE(Zelk::SaveDataManager::Instance()->Commit(10000));
+}
+
+TEST_F(SavedLayoutPlayTest, WhoLeavesInAHurryIsToldWhatTheDiskRefuses) {
+    Open();
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+    player.WaitSeconds(0.5);
+    Log::Listener quiet([](const Log::Entry&) {});
+    FullDisk disk;
+    Layout().changed = true;
+    player.Tap("BackButton");
+    Application::RequestQuit();
+    player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(Application::IsQuitting());
+    player.Tap("OKButton");
+    player.WaitUntil("the end", [] { return Application::IsQuitting(); });
 }
 
 TEST_F(SavedLayoutPlayTest, FirstLayoutsKeepToTheRules) {

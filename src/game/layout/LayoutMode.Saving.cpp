@@ -22,6 +22,7 @@
 #include "game/railway/TrainList.h"
 #include "zelk/app/program/AchievementsManager.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/core/changes/TemporaryChange.h"
 #include "zelk/core/objects/ObjectDestroyer.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/ui/covers/MarkBase.h"
@@ -71,12 +72,11 @@ Task<> LayoutMode::Save() {
     // What changes while the picture is taken is for the next time.
     if (!std::exchange(changed, false)) co_return;
     bool isKept = false, isSaved = false;
-    ObjectDestroyer untilSaved;
-    untilSaved.AddPostProcess([&] {
-        isSaving = false;
-        changed |= !isKept;
-    });
+    // Also while the player is told: who closes the window then has to know it first.
+    TemporaryChange untilTold(false, [this](bool value) { isSaving = value; });
     isSaving = true;
+    ObjectDestroyer untilSaved;
+    untilSaved.AddPostProcess([&] { changed |= !isKept; });
     untilSaved.AddDispose(SavingMark::Instance()->Register(true));
     untilSaved.AddDispose(ScreenCover::Instance()->Register(0.65f, true));
     try {
