@@ -224,7 +224,7 @@ TEST_F(WatchingPlayTest, APhotoThatCannotBeWrittenIsToldToThePlayer) {
         player.Tap("ShutterButton");
         player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
     }
-    std::filesystem::remove_all(place);
+    EXPECT_FALSE(std::filesystem::exists(place)) << "takes room from the railway";
     EXPECT_EQ(log.size(), 1u);
     player.Look("WatchPhotoLost");
     player.Tap("OKButton");

@@ -1,5 +1,6 @@
 #include "game/common/sharing/LayoutScreenShotDialog.h"
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture2D.h"
 #include "game/common/MirokAudioManager.h"
@@ -45,6 +46,9 @@ Task<> LayoutScreenShotDialog::Show(Ref<Texture2D> picture) {
         RenderTextureUtil::SavePNG(picture, path);
         isThere = Device::Current().ShareFile(path, TextUtil::Localized("text/ShareMessage"));
     });
+    // On a phone, another program may still want to read it.
+    if (!isThere || !Device::Current().IsHandheld())
+        Log::Guard("Tidying up after a photo", [&] { Files::Delete(path); });
     Log::Information(std::string("Share result: ") + (isThere ? "Shared" : "Failed") +
                      ", selected app: none");
     // The dialog outlives the caller's picture.

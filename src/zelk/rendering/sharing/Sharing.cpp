@@ -1,5 +1,6 @@
 #include "zelk/rendering/sharing/Sharing.h"
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "zelk/rendering/targets/RenderTextureUtil.h"
@@ -16,6 +17,7 @@ bool Sharing::ShareImage(const Ref<Texture2D>& image, const std::string& text) {
         RenderTextureUtil::SavePNG(image, path);
         isShared = ShareVideo(path, text);
     });
+    if (!isShared) Log::Guard("Tidying up after a picture", [&] { Files::Delete(path); });
     return isShared;
 }
 
