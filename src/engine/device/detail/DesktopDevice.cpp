@@ -206,7 +206,8 @@ bool DesktopDevice::ShareFile(const std::string& path, std::string_view) {
     try {
         std::string folder =
             isPicture ? FindUserFolder("PICTURES", "Pictures") : FindUserFolder("VIDEOS", "Videos");
-        Log::Information("Saved " + CopyInto(folder + "/" + std::string(folderName), path));
+        // Large films would hold up the game.
+        Log::Information("Saved " + CopyInto(folder + "/" + std::string(folderName), path, isPicture));
         return true;
     } catch (const IoError& error) {
         Log::Error(error.what());

@@ -9,6 +9,7 @@
 #include <mutex>
 
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 
 namespace Engine::Detail {
@@ -67,7 +68,7 @@ bool HasProgram(std::string_view name) {
     return false;
 }
 
-std::string CopyInto(const std::string& folder, const std::string& file) {
+std::string CopyInto(const std::string& folder, const std::string& file, bool isFlushed) {
     try {
         fs::create_directories(folder);
         fs::path source = file;
@@ -78,6 +79,7 @@ std::string CopyInto(const std::string& folder, const std::string& file) {
         }
         try {
             fs::copy_file(source, target);
+            if (isFlushed) Files::Flush(target.string()), Files::Flush(folder);
         } catch (...) {
             // No half a picture.
             std::error_code ignored;

@@ -17,7 +17,7 @@ std::string FindUserFolder(std::string_view kind, std::string_view belowHome);
 bool HasProgram(std::string_view name);
 
 /// Copies a file into a folder, which is made if need be. A taken name gets a number: "train (2).png".
-/// Throws an IoError. Answers with the copy's path.
-std::string CopyInto(const std::string& folder, const std::string& file);
+/// Throws an IoError. Answers with the copy's path; if `isFlushed`, when the copy has reached the disk.
+std::string CopyInto(const std::string& folder, const std::string& file, bool isFlushed);
 
 }  // namespace Engine::Detail
