@@ -1,10 +1,14 @@
 #include "engine/device/Application.h"
 
 #include <csignal>
+#include <cstdlib>
 
 #include "engine/base/Log.h"
 #include "engine/scene/ComponentCalls.h"
 #include "engine/scene/FrameLoop.h"
+
+// Last, as its macros have everyday names.
+#include <X11/Xlib.h>
 
 namespace Engine {
 namespace {
@@ -17,6 +21,7 @@ struct State {
     bool isPaused = false;
     bool isWoken = false;  // By a request to quit, until the pause is over.
     bool hasFocus = true;
+    bool hasLostDisplay = false;
     Subject<QuitRequest*> quitRequest;
     Subject<> quit;
     Subject<bool> pause;
@@ -49,6 +54,19 @@ bool IsIgnored(int signal) {
     struct sigaction action{};
     sigaction(signal, nullptr, &action);
     return action.sa_handler == SIG_IGN;
+}
+
+/// The display has gone, as when the player logs out. Whatever the program was doing then, neither the frame
+/// nor the window can end in order.
+int SaveWithoutDisplay(Display* display) {
+    // What saves may ask the display for something. Xlib would end the program there.
+    XSetIOErrorExitHandler(display, [](Display*, void*) {}, nullptr);
+    State& state = Present();
+    if (std::exchange(state.hasLostDisplay, true)) return 0;
+    state.isQuitting = true;
+    state.isPaused = false;
+    Application::SetPaused(true);
+    std::_Exit(1);
 }
 
 void AskWhetherToQuit() {
@@ -87,6 +105,7 @@ void Application::QuitOnSignals() {
     if (!IsIgnored(SIGHUP)) ListenFor(SIGHUP, 0);
     // Programs that are started from here shall not ignore it, too, so it has a handler.
     std::signal(SIGPIPE, [](int) {});
+    XSetIOErrorHandler(SaveWithoutDisplay);
 }
 
 bool Application::IsPaused() { return Present().isPaused; }
@@ -114,6 +133,7 @@ Observable<> Application::OnResize() { return Present().resize; }
 
 void Application::Reset() {
     for (int signal : {SIGTERM, SIGINT, SIGHUP, SIGPIPE}) std::signal(signal, SIG_DFL);
+    XSetIOErrorHandler(nullptr);
     Present() = State();
 }
 

@@ -39,7 +39,9 @@ public:
 
     /// Makes SIGTERM and SIGINT requests. One that comes while the last one has not been looked at ends the
     /// program at once. SIGHUP, from a terminal that is closed, is a request however often it comes, unless
-    /// the program was started with nohup. A log that nobody reads any more (SIGPIPE) ends nothing.
+    /// the program was started with nohup. A log that nobody reads any more (SIGPIPE) ends nothing. Without
+    /// its display, as when the player logs out, the program tells of a pause, so that all is saved, and ends
+    /// there.
     static void QuitOnSignals();
 
     /// In the background, where the player sees nothing of it.

@@ -11,6 +11,9 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 
+// Last, as its macros have everyday names.
+#include <X11/Xlib.h>
+
 namespace Engine {
 namespace {
 
@@ -130,6 +133,24 @@ TEST_F(ApplicationTest, AProgramThatHangsEndsWithTheSecondSignal) {
             std::raise(SIGTERM);
         },
         testing::KilledBySignal(SIGTERM), "");
+}
+
+TEST_F(ApplicationTest, WhoeverSavesInTheBackgroundDoesSoWhenTheDisplayGoes) {
+    testing::FLAGS_gtest_death_test_style = "fast";
+    EXPECT_EXIT(
+        {
+            Application::SetPaused(true);  // It may be minimised, and save something since then.
+            Application::QuitOnSignals();
+            XIOErrorHandler tell = XSetIOErrorHandler(nullptr);
+            alignas(16) static char memory[1 << 16];  // Xlib notes there what comes after the error.
+            auto* display = reinterpret_cast<Display*>(memory);
+            Subscription saver = Application::OnPause().Subscribe([&](bool) {
+                tell(display);  // As saving may have to do with the display, too.
+                std::fputs("saved", stderr);
+            });
+            tell(display);
+        },
+        testing::ExitedWithCode(1), "^saved$");
 }
 
 TEST_F(ApplicationTest, EveryActiveComponentHearsOfPauseAndFocus) {

@@ -1,11 +1,13 @@
 #include "zelk/save_data/records/SaveDataManager.h"
 
+#include <limits>
 #include <set>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Preferences.h"
 #include "engine/base/Text.h"
+#include "engine/device/Application.h"
 #include "zelk/app/program/ApplicationPath.h"
 #include "zelk/app/program/ApplicationUtil.h"
 #include "zelk/save_data/boxes/FileBox.h"
@@ -55,7 +57,8 @@ void SaveDataManager::OnSceneLoaded(const Scenes::LoadedEvent& event) {
 void SaveDataManager::OnPause(bool isPaused) {
     if (!isPaused) return;
     NotifySave(Importance::Low);
-    Commit(longestPauseMilliseconds);
+    // Without a display nobody waits for the game, and it ends after this.
+    Commit(Application::IsQuitting() ? std::numeric_limits<int>::max() : longestPauseMilliseconds);
 }
 
 bool SaveDataManager::Commit(int millisecondsTimeout, std::optional<std::string> nameSpace) {
