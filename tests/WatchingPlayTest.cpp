@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "FullTown.h"
 #include "HomeFolder.h"
 #include "Player.h"
 #include "engine/assets/Assets.h"
@@ -552,78 +553,118 @@ struct Film {
 };
 
 /// WATCH_MINUTES makes each film longer than a glance.
-class FilmPlayTest : public WatchingPlayTest, public testing::WithParamInterface<Film> {
+class FilmTest : public WatchingPlayTest, public testing::WithParamInterface<Film> {
 protected:
-    void StartFilm() {
+    struct Review {
+        double seconds = 0;
+        int views = 0;
+        int glimpses = 0;                         // Shorter than 3 seconds.
+        int repeats = 0;                          // After a few others.
+        std::map<std::string, double> seen = {};  // Seconds of each camera.
+
+        double SecondsInTrains() const {
+            double sum = 0;
+            for (const char* seat : {"CabView", "InteriorView"})
+                if (auto found = seen.find(seat); found != seen.end()) sum += found->second;
+            return sum;
+        }
+    };
+
+    static bool IsGlance() { return !std::getenv("WATCH_MINUTES"); }
+
+    void StartFilm(std::size_t toys = 0) {
+        Zelk::Xor128::Instance().SetSeed(std::int32_t(GetParam().base * 10 + int(GetParam().time)));
         if (GetParam().base == 0) {
             Zelk::SceneTransitionManager::Instance()->PushScene("Staffroll");
             player.WaitUntil("the film", [&] { return player.TryFind("TrainViewer") && !IsTransitionNow(); });
             return WaitFor<LayoutMode::AutoViewState>();
         }
         Open(GetParam().base);
+        FillTown(player, toys);
         player.Do(Layout().ChangeTime(GetParam().time));
         player.Tap("AutoCameraButton");
         WaitFor<LayoutMode::AutoViewState>();
+        player.WaitUntil("a view", [&] { return LiveName() != "FirstCamPosition"; });
         player.Find("LayoutUI")->SetActive(false);
+    }
+
+    /// Expects no picture from inside of anything.
+    Review Watch(double glance) {
+        Review review{.seconds = IsGlance() ? glance : 60 * std::atof(std::getenv("WATCH_MINUTES"))};
+        Camera& camera = player.Get<Camera>("Camera");
+        camera.SetEnabled(false);  // Its place is enough, and much quicker.
+        Sight sight;
+        struct View {
+            Ref<VirtualCamera> camera;
+            Vector3 place;
+        };
+        std::vector<View> views;
+        int age = 0;  // Of the latest one, in frames.
+        for (int i = 0; i < int(review.seconds * 60); i++, age++) {
+            player.Wait();
+            View now{Live(), Live()->GetTransform()->Position()};
+            if (views.empty() || now.camera != views.back().camera) {
+                review.glimpses += !views.empty() && age < 3 * 60;
+                constexpr std::ptrdiff_t few = 4;
+                constexpr float near = 25;
+                review.repeats += std::any_of(
+                    views.end() - std::min(few, std::ssize(views)), views.end(), [&](const View& view) {
+                        return view.camera == now.camera && Distance(view.place, now.place) < near;
+                    });
+                views.push_back(now);
+                age = 0;
+            }
+            review.seen[LiveName()] += 1 / 60.0;
+            if (std::getenv("PICTURES") && (age == 60 || age == 240)) {
+                camera.SetEnabled(true);
+                player.Wait();
+                std::string number = std::to_string(10000 + views.size()).substr(1);
+                player.Look(GetParam().name + number + (age == 60 ? "a" : "b") + LiveName());
+                camera.SetEnabled(false);
+            }
+            if (i % 5) continue;
+            for (Vector2 point : {Vector2{.5f, .5f}, {.2f, .2f}, {.8f, .2f}, {.2f, .8f}, {.8f, .8f}}) {
+                Ray ray = camera.ViewportToRay(point);
+                EXPECT_EQ(sight.Find(ray.origin, ray.origin + Normalized(ray.direction) * 1.5f), "")
+                    << LiveName() << " after " << i / 60 << " seconds, " << age << " frames after the cut";
+            }
+        }
+        review.views = int(views.size());
+        if (IsGlance()) return review;
+        std::printf("%s: %d views, %d of them shorter than 3 seconds, %d again after a few; in seconds:",
+                    GetParam().name.c_str(), review.views, review.glimpses, review.repeats);
+        for (const auto& [name, seconds] : review.seen) std::printf(" %s %.0f", name.c_str(), seconds);
+        std::printf("\n");
+        return review;
     }
 };
 
-TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
-    constexpr int glance = 25;  // In seconds.
-    const char* minutes = std::getenv("WATCH_MINUTES");
-    int frames = int((minutes ? std::atof(minutes) * 60 : glance) * 60);
-    Zelk::Xor128::Instance().SetSeed(std::int32_t(GetParam().base * 10 + int(GetParam().time)));
-    StartFilm();
+class FilmPlayTest : public FilmTest {};
 
-    Camera& camera = player.Get<Camera>("Camera");
-    camera.SetEnabled(false);  // Its place is enough, and much quicker.
-    Sight sight;
-    std::map<std::string, double> seen;  // In seconds.
-    Ref<VirtualCamera> shown;
-    int since = 0, cuts = 0, glimpses = 0;
-    std::string glimpsed;
-    for (int i = 0; i < frames; i++) {
-        player.Wait();
-        if (Live() != shown) {
-            constexpr int glimpse = 3 * 60;
-            if (shown && i - since < glimpse) {
-                glimpses++;
-                glimpsed += " " + shown->GetSceneObject()->Name();
-            }
-            shown = Live();
-            since = i;
-            cuts++;
-        }
-        seen[LiveName()] += 1 / 60.0;
-        int age = i - since;
-        if (std::getenv("PICTURES") && (age == 60 || age == 240)) {
-            camera.SetEnabled(true);
-            player.Wait();
-            std::string number = std::to_string(10000 + cuts).substr(1);
-            player.Look(GetParam().name + number + (age == 60 ? "a" : "b") + LiveName());
-            camera.SetEnabled(false);
-        }
-        if (i % 5) continue;
-        for (Vector2 point : {Vector2{.5f, .5f}, {.2f, .2f}, {.8f, .2f}, {.2f, .8f}, {.8f, .8f}}) {
-            Ray ray = camera.ViewportToRay(point);
-            EXPECT_EQ(sight.Find(ray.origin, ray.origin + Normalized(ray.direction) * 1.5f), "")
-                << LiveName() << " after " << i / 60 << " seconds, " << age << " frames after the cut";
-        }
-    }
-    if (!minutes) return;
-    EXPECT_GT(frames / 60.0 / cuts, 3) << "seconds for each view";
+TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
+    StartFilm();
+    Review review = Watch(25);
+    if (IsGlance()) return;
+    EXPECT_GT(review.seconds / review.views, 3) << "seconds for each view";
     // A train that runs alone is in the tunnel for longer.
-    EXPECT_LT(seen["FirstCamPosition"], frames / 60.0 / (GetParam().base == 0 ? 5 : 20))
+    EXPECT_LT(review.seen["FirstCamPosition"], review.seconds / (GetParam().base == 0 ? 5 : 20))
         << "seconds of the whole layout";
-    std::printf("%d views, %d of them shorter than 3 seconds (%s); in seconds:", cuts, glimpses,
-                glimpsed.c_str());
-    for (const auto& [name, seconds] : seen) std::printf(" %s %.0f", name.c_str(), seconds);
-    std::printf("\n");
+}
+
+class FullTownPlayTest : public FilmTest {};
+
+TEST_P(FullTownPlayTest, IsFilmedLikeASmallOne) {
+    constexpr std::size_t toys = 200;
+    StartFilm(toys);
+    Review review = Watch(90);
+    EXPECT_LT(review.SecondsInTrains(), review.seconds / 3);
+    EXPECT_LE(review.glimpses, 1 + review.views / 10);
+    EXPECT_LE(review.repeats, 1 + review.views / 10);
 }
 
 /// Of every board that there is. Asked for before the game runs.
 std::vector<Film> AllFilms() {
-    std::vector<Film> films{{"Staffroll", 0, LayoutTime::Daytime}};
+    std::vector<Film> films;
     auto database = MasterData::Load(Files::Read(Assets::FolderOfProgram() + "/master/DataSheet.bytes"));
     for (const MLayoutBase& base : database->MLayoutBaseTable().All()) {
         if (base.LayoutBaseId == 0) continue;
@@ -634,7 +675,10 @@ std::vector<Film> AllFilms() {
     return films;
 }
 
-INSTANTIATE_TEST_SUITE_P(Films, FilmPlayTest, testing::ValuesIn(AllFilms()),
-                         [](const auto& info) { return info.param.name; });
+constexpr auto nameOfFilm = [](const auto& info) { return info.param.name; };
+INSTANTIATE_TEST_SUITE_P(Staffroll, FilmPlayTest, testing::Values(Film{"Staffroll", 0, LayoutTime::Daytime}),
+                         nameOfFilm);
+INSTANTIATE_TEST_SUITE_P(Films, FilmPlayTest, testing::ValuesIn(AllFilms()), nameOfFilm);
+INSTANTIATE_TEST_SUITE_P(Films, FullTownPlayTest, testing::ValuesIn(AllFilms()), nameOfFilm);
 
 }  // namespace

@@ -13,9 +13,11 @@
 #include "game/railway/IRail.h"
 #include "game/railway/TrainController.h"
 #include "zelk/core/lookups/CachedLayerMask.h"
+#include "zelk/core/numbers/RandExt.h"
 
 using namespace Engine;
-using Zelk::CachedLayerMask;
+using Zelk::CachedLayerMask, Zelk::Xor128;
+namespace RandExt = Zelk::RandExt;
 
 namespace {
 
@@ -53,6 +55,8 @@ bool IsFloor(const CastHit& hit) {
     return hit.normal.y > level && (1u << hit.collider->GetSceneObject()->Layer() & layers.Mask());
 }
 
+bool IsOfTrain(const CastHit& hit) { return 1u << hit.collider->GetSceneObject()->Layer() & Trains(); }
+
 /// What the player has put there. Null for what belongs to the layout base.
 Ref<PlacedModel> PlacedModelOf(const CastHit& hit) {
     return hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
@@ -64,14 +68,37 @@ constexpr float mostHidden = 0.05f;
 /// Metres from the camera in which things fill the picture.
 constexpr float rightBefore = 8;
 
-/// Places along the track where the train will soon be.
-constexpr int stepsAhead = 20;
+/// In seconds.
+constexpr float shortestView = 4.5f, longestView = 9;
 
-/// What it passes while one looks at a picture, in metres.
-float WayAhead(const TrainController& train) {
-    constexpr float shortestView = 4.5f, least = 60;
-    return std::max(shortestView * train.TopSpeed() / 3.6f, least);
+/// In metres a second; that of a slow one before it has run.
+float SpeedOf(const TrainController& train) {
+    constexpr float least = 13;
+    return std::max(train.TopSpeed() / 3.6f, least);
 }
+
+/// Looks elsewhere with a camera, which gets back what it has followed and looked at.
+class BorrowedAim {
+public:
+    explicit BorrowedAim(const Ref<VirtualCamera>& camera)
+        : camera(camera), follow(camera->follow), lookAt(camera->lookAt) {}
+    BorrowedAim(const BorrowedAim&) = delete;
+    ~BorrowedAim() {
+        camera->follow = follow;
+        camera->lookAt = lookAt;
+        camera->Update(-1);
+    }
+
+    void Set(const Ref<Transform>& target) {
+        camera->lookAt = target;
+        if (follow) camera->follow = target;
+        camera->Update(-1);
+    }
+
+private:
+    Ref<VirtualCamera> camera;
+    Ref<Transform> follow, lookAt;
+};
 
 }  // namespace
 
@@ -92,26 +119,25 @@ bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, b
     double now = Time::UnscaledNow();
     if (!changeCamera) {
         // A post that passes between them hides it for less than the shortest patience.
-        constexpr double firstLook = 2, leastPatience = 0.35;
+        constexpr double firstLook = 2, leastPatience = 0.5;
         double shown = now - lastChangedTime;
         double patience = std::max(1 - 0.25 * shown, leastPatience);
-        if (shown < firstLook || now - prevViewTrainTime < patience) return true;
+        if (now - std::max(prevViewTrainTime, lastChangedTime + firstLook) < patience) return true;
     }
-    Vector3 direction = camera->GetTransform()->Forward();
-    // A camera that looks at nothing in particular stays until the last car has passed.
-    Ref<Transform> target = camera->lookAt;
-    float inPicture = target ? 30 : 0.7f * camera->lens.fieldOfView;
-    auto isInPicture = [&] {
-        return Angle({}, Quaternion::FromTo(direction, target->Position() - eye)) < inPicture;
+    auto isTrainAlong = [eye](Vector3 way) {
+        auto hit = Physics::Raycast({eye, way}, {.layers = Scenery() | Trains(), .length = 5000});
+        return hit && IsOfTrain(*hit);
     };
-    if (!target && !changeCamera && passing) {
-        target = passing->GetTrainAtPos();
-        if (!isInPicture()) target = passing->GetTrainFinalAtPos();
-    }
-    if (target && isInPicture()) direction = target->Position() - eye;
-    std::optional<CastHit> hit =
-        Physics::Raycast({eye, direction}, {.layers = Scenery() | Trains(), .length = 5000});
-    bool isTrain = hit && (1u << hit->collider->GetSceneObject()->Layer() & Trains());
+    const Vector3 ahead = camera->GetTransform()->Forward();
+    const float inPicture = camera->lookAt ? 30 : 0.7f * camera->lens.fieldOfView;
+    auto sees = [&](const Ref<Transform>& target) {
+        Vector3 way = target->Position() - eye;
+        return Angle({}, Quaternion::FromTo(ahead, way)) < inPicture && isTrainAlong(way);
+    };
+    bool isTrain = camera->lookAt ? sees(camera->lookAt) : isTrainAlong(ahead);
+    // One end of it may be behind a house, or the place that wanders along it before its head.
+    if (!isTrain && !changeCamera && passing)
+        isTrain = sees(passing->GetTrainAtPos()) || sees(passing->GetTrainFinalAtPos());
     if (changeCamera || !isTrain) return isTrain;
     prevViewTrainTime = now;
     // It may have run farther than anybody looked ahead.
@@ -149,6 +175,10 @@ LayoutMode::AutoViewState::Shares LayoutMode::AutoViewState::Examine(const Virtu
             Physics::Raycast({pose.Position(), way}, {.layers = Scenery() | Trains(), .length = farthest});
         if (hit ? hit->distance < rightBefore || IsFloor(*hit) : way.y < 0) shares.empty += share;
         Ref<PlacedModel> model = hit ? PlacedModelOf(*hit) : nullptr;
+        // The ground may be near.
+        constexpr float foreground = 14, steep = 0.7f;
+        if (hit && hit->distance < foreground && !IsOfTrain(*hit) && (model || hit->normal.y < steep))
+            shares.foreground += share;
         if (!model) continue;
         if (model->IsHouse())
             // What counts is seen as a whole. On the right lie the keys of other screens.
@@ -159,9 +189,61 @@ LayoutMode::AutoViewState::Shares LayoutMode::AutoViewState::Examine(const Virtu
     return shares;
 }
 
+float LayoutMode::AutoViewState::LeastSeconds() const {
+    constexpr int maxPatientTries = 200;
+    return tries < maxPatientTries ? shortestView : 4;
+}
+
+bool LayoutMode::AutoViewState::PlaceBesideWay(const Ref<VirtualCamera>& camera, TrainController& train) {
+    constexpr float nearest = 16, farthest = 38, lowest = 3.5f, steepest = 0.6f, step = 2;
+    // Where the train does not come before the end: no town is so full that one cannot look along its track.
+    constexpr float farAhead = 1.15f, besideTrack = 6, aboveTrack = 15;
+    constexpr float mostlyOutside = 0.75f;
+    const IRail& rail = *train.Rail();
+    const float way = LeastSeconds() * SpeedOf(train);
+    auto random = [](float from, float to) { return RandExt::Range(Xor128::Instance(), from, to); };
+    std::array<Vector3, 12> places;
+    float start = 0;
+    auto findPlaces = [&] {
+        start = rail.SearchMostNearPoint(camera->lookAt->Position());
+        for (std::size_t i = 0; i < places.size(); i++) {
+            float along = start + way * float(i) / float(places.size() - 1);
+            if (rail.IsWarp(along)) return false;
+            places[i] = rail.GetPos(along) + Vector3::Up() * 2;
+        }
+        return true;
+    };
+    if (!findPlaces()) {
+        // When the head comes to a tunnel, the last car can still be seen for a while.
+        camera->lookAt = train.GetTrainFinalAtPos();
+        if (!findPlaces()) return false;
+    }
+    const float share = random(0.3f, 1.6f);
+    const float along = start + way * share;
+    const Vector3 track = rail.GetPos(along);
+    Vector3 side = Quaternion::LookRotation(rail.GetPos(along + 1) - track) * Vector3::Right();
+    // The town is behind the train when one looks toward the middle of the board.
+    bool isOutside = Dot(side, track) > 0;
+    if (isOutside != random(0.f, 1.f) < mostlyOutside) side = -side;
+    const bool isFarAhead = share > farAhead;
+    const float distance = random(isFarAhead ? besideTrack : nearest, farthest);
+    const float highest = std::max(steepest * distance, isFarAhead ? aboveTrack : 0);
+    Vector3 eye = track + side * distance + Vector3::Up() * random(lowest, highest / 2);
+    for (; eye.y < track.y + highest; eye.y += step) {
+        Solid room = Solid::Box(eye - Vector3::Up(), {8, 2, 8});
+        if (Physics::OverlapAny(room, {.layers = Scenery()}) || IsCovered(eye)) continue;
+        effort++;
+        if (std::ranges::count_if(places, [eye](Vector3 place) { return IsBlocked(eye, place); }) > 1)
+            continue;
+        camera->GetTransform()->SetPosition(eye);
+        return true;
+    }
+    return false;
+}
+
 bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, TrainController& train) {
     constexpr float inPicture = 30;
-    float way = WayAhead(train);
+    float way = shortestView * SpeedOf(train);
     const IRail& rail = *train.Rail();
     Vector3 end = rail.GetPos(rail.SearchMostNearPoint(train.GetTrainFinalAtPos()->Position()) + way);
     const Transform& pose = *camera.GetTransform();
@@ -170,67 +252,76 @@ bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, Trai
            !IsBlocked(pose.Position(), pose.Position() + toEnd);
 }
 
-bool LayoutMode::AutoViewState::StaysGood(const Ref<VirtualCamera>& camera, TrainController& train) {
+int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, TrainController& train) {
     constexpr int maxPickyTries = 300;
-    constexpr float mostEmpty = 0.25f, leastHouses = 0.07f;
+    constexpr float mostEmpty = 0.25f, leastHouses = 0.07f, mostForeground = 0.08f, closest = 12;
+    // It can wait at any other place as well.
+    const bool isFree = !camera->follow && !camera->GetTransform()->Parent();
     effort += 5;
-    if (IsInside(camera->GetTransform()->Position())) return false;
+    if (IsInside(camera->GetTransform()->Position())) return 0;
     bool isPicky = tries < maxPickyTries;
     auto isFull = [&](bool wantsTown = false) {
         if (!isPicky) return true;
         effort += 6;
         Shares shares = Examine(*camera);
         return shares.empty <= mostEmpty && shares.hidden <= mostHidden &&
+               (!isFree || shares.foreground <= mostForeground) &&
                (!wantsTown || shares.houses >= leastHouses);
     };
     // The first picture matters most. Later ones must not keep the player waiting.
     constexpr int maxTriesWithHouses = 40;
-    if (!isFull(wantsHouses && (firstCamera || tries < maxTriesWithHouses))) return false;
-    if (!camera->lookAt) return !isPicky || StaysInPicture(*camera, train);
+    if (!isFull(wantsHouses && (firstCamera || tries < maxTriesWithHouses))) return 0;
+    if (!camera->lookAt) return !isPicky || StaysInPicture(*camera, train) ? int(longestView) : 0;
 
     const IRail& rail = *train.Rail();
-    Ref<Transform> follow = camera->follow, lookAt = camera->lookAt;
-    float start = rail.SearchMostNearPoint(lookAt->Position());
-    float stepLength = WayAhead(train) / stepsAhead;
-    int hidden = 0;
-    bool isGood = true;
+    constexpr float step = 0.25f;  // In seconds.
+    const float stepLength = step * SpeedOf(train);
+    const bool runs = bool(camera->follow);
+    float along = rail.SearchMostNearPoint(camera->lookAt->Position());
     Vector3 eye = camera->GetTransform()->Position();
-    for (int i = 1; i <= stepsAhead && isGood; i++) {
-        float along = start + float(i) * stepLength;
-        Vector3 place = rail.GetPos(along);
-        soon->SetPose(place + Vector3::Up() * 2, Quaternion::LookRotation(rail.GetPos(along + 1) - place));
-        camera->lookAt = soon;
-        if (follow) camera->follow = soon;
-        camera->Update(-1);
-        if (follow) {
-            Vector3 way = camera->GetTransform()->Position() - eye;
-            Solid room = Solid::Sphere(eye, 2.5f);
-            isGood = !Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)});
-            eye += way;
-        }
-        // Also what only turns after the train may come to look at the empty table.
-        if (i % 6 == 0) isGood = isGood && isFull();
-        // A tree or a post may pass between them, but not right before the camera.
-        Vector3 toTrain = soon->Position() - eye;
-        if (auto hit = Physics::Raycast({eye, toTrain}, {.layers = Scenery(), .length = Length(toTrain)})) {
-            hidden++;
-            isGood = isGood && hit->distance >= rightBefore;
-        }
+    BorrowedAim aim(camera);
+    int hidden = 0;
+    auto staysGood = [&](int i) {
+        along += stepLength;
         // What runs along turns away as soon as a car near it comes toward a stretch that is left out.
         constexpr float nearCar = 50;
-        isGood = isGood && !rail.IsWarp(along) && !(follow && rail.IsWarp(along + nearCar)) && hidden < 3;
-    }
-    camera->follow = follow;
-    camera->lookAt = lookAt;
-    camera->Update(-1);
-    return isGood;
+        if (rail.IsWarp(along) || (runs && rail.IsWarp(along + nearCar))) return false;
+        Vector3 place = rail.GetPos(along);
+        soon->SetPose(place + Vector3::Up() * 2, Quaternion::LookRotation(rail.GetPos(along + 1) - place));
+        aim.Set(soon);
+        if (runs) {
+            Vector3 way = camera->GetTransform()->Position() - eye;
+            // It may swing out a little in curves.
+            Solid room = Solid::Sphere(eye, 3.5f);
+            if (Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)})) return false;
+            eye += way;
+            // What hangs over it has filled half of the picture before.
+            if (IsCovered(eye)) return false;
+        }
+        if (isFree && Distance(eye, soon->Position()) < closest) return false;
+        // Also what only turns after the train may come to look at the empty table.
+        constexpr int often = 3;
+        if (i % often == 0 && !isFull()) return false;
+        // A tree or a post may pass between them, but not right before the camera.
+        Vector3 toTrain = soon->Position() - eye;
+        auto hit = Physics::Raycast({eye, toTrain}, {.layers = Scenery(), .length = Length(toTrain)});
+        hidden = hit ? hidden + 1 : 0;
+        return !hit || (hit->distance >= rightBefore && hidden < 2);
+    };
+    int steps = 0;
+    while (float(steps) * step < longestView && staysGood(steps + 1)) steps++;
+    effort += steps / 5;
+    float seconds = float(steps) * step;
+    return seconds < LeastSeconds() ? 0 : int(seconds);
 }
 
 bool LayoutMode::AutoViewState::StaysInTheOpen(const VirtualCamera& camera, const TrainController& train) {
+    effort++;
     const IRail& rail = *train.Rail();
     Vector3 eye = camera.GetTransform()->Position();
     float start = rail.SearchMostNearPoint(eye);
-    float stepLength = WayAhead(train) / stepsAhead;
+    constexpr int stepsAhead = 40;
+    float stepLength = shortestView * SpeedOf(train) / stepsAhead;
     for (int i = 0; i <= stepsAhead; i++) {
         Vector3 place = rail.GetPos(start + float(i) * stepLength);
         if (IsCovered({place.x, eye.y, place.z})) return false;

@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/cameras/CameraFollow.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
@@ -72,8 +73,10 @@ void LayoutMode::AutoViewState::End() {
     ReleaseView();
     Parent()->SetTrainOuterLightingSetting();
     currentCamera = nullptr;
-    for (const ViewCamera& view : viewCameras) view.own.GiveBack();
-    viewCameras.clear();
+    for (std::vector<ViewCamera>* views : {&viewCameras, &seats}) {
+        for (const ViewCamera& view : *views) view.own.GiveBack();
+        views->clear();
+    }
     for (const TrainOuterCamera& outer : trainOuterCameras)
         if (outer.vcamera) DestroyNow(outer.vcamera->GetSceneObject());
     trainOuterCameras.clear();
@@ -92,15 +95,16 @@ void LayoutMode::AutoViewState::Update() {
 }
 
 void LayoutMode::AutoViewState::LeaveWarpingCar(const Ref<TrainCoach>& coach) {
-    if (!currentCamera || isChoosing) return;
-    bool isOnCar = IsAncestorOf(currentCamera->GetTransform(), coach->GetTransform());
-    // One that runs beside the car would leap through the hill with it.
-    const Ref<Transform>& followed = currentCamera->follow;
-    float near = 1.5f * coach->Length;
-    bool isBesideCar = followed && Distance(followed->Position(), coach->GetTransform()->Position()) < near;
-    if (!isOnCar && !isBesideCar) return;
-    NextAutoChangeCamera();
-    if (isChoosing && isBesideCar) currentCamera->follow = currentCamera->lookAt = nullptr;
+    if (!currentCamera) return;
+    auto isAtCar = [&coach](const Ref<Transform>& target) {
+        float near = 1.5f * coach->Length;
+        return target && Distance(target->Position(), coach->GetTransform()->Position()) < near;
+    };
+    const bool isBesideCar = isAtCar(currentCamera->follow);
+    if (!isChoosing && (isBesideCar || IsAncestorOf(currentCamera->GetTransform(), coach->GetTransform())))
+        NextAutoChangeCamera();
+    // It would leap through the hill with the car, or whirl round after it.
+    if (isAtCar(currentCamera->lookAt)) currentCamera->follow = currentCamera->lookAt = nullptr;
 }
 
 // Which cameras there are.
@@ -113,9 +117,8 @@ void LayoutMode::AutoViewState::AddOuterCameras(const char* rig, const Ref<Train
     for (const Ref<VirtualCamera>& camera : copy->GetComponentsInChildren<VirtualCamera>()) {
         camera->GetTransform()->SetParent(nullptr);
         Parent()->SetScene(camera->GetSceneObject());
-        camera->follow = camera->lookAt = target;
-        camera->Update(-1);
-        trainOuterCameras.push_back({camera, train, target});
+        trainOuterCameras.push_back(
+            {camera, train, target, bool(camera->GetSceneObject()->TryGetComponent<CameraFollow>())});
     }
     Destroy(copy);
 }
@@ -132,14 +135,13 @@ void LayoutMode::AutoViewState::CollectViewCameras() {
             for (const Ref<VirtualCamera>& camera :
                  coach->GetSceneObject()->GetComponentsInChildren<VirtualCamera>()) {
                 Log::Information("AddCamera Train Inner Camera " + camera->GetSceneObject()->Name());
-                AddViewCamera(camera, nullptr, train);
+                seats.push_back({camera, RememberedCamera(camera), nullptr, train});
             }
 }
 
 void LayoutMode::AutoViewState::AddViewCamera(const Ref<VirtualCamera>& camera,
-                                              const Ref<SceneObject>& baseObject,
-                                              const Ref<TrainController>& innerTrain) {
-    viewCameras.push_back({camera, RememberedCamera(camera), baseObject, innerTrain});
+                                              const Ref<SceneObject>& baseObject) {
+    viewCameras.push_back({camera, RememberedCamera(camera), baseObject, nullptr});
 }
 
 // Which one is next.
@@ -149,20 +151,25 @@ void LayoutMode::AutoViewState::NextCamera() {
 }
 
 void LayoutMode::AutoViewState::NextAutoChangeCamera() {
+    constexpr float rides = 0.15f;
     tries = 0;
+    wantsRide = !firstCamera && !(prevViewCamera && prevViewCamera->innerTrain) && Random() < rides;
     if (isOpening && ShowTown()) return;
     Choose();
 }
 
 void LayoutMode::AutoViewState::Choose() {
-    constexpr int maxTries = 1000, maxStrictTries = 30, maxEffort = 40;
+    constexpr int maxDraws = 300, maxStrictTries = 30, maxTries = 800, maxEffort = 40;
     if (isPhotoComing) return;
     effort = 0;
     isChoosing = Parent()->IsPlacedTrains();
-    for (int i = 0; isChoosing && i < maxTries && effort < maxEffort; i++, tries++) {
+    for (int i = 0; isChoosing && i < maxDraws && effort < maxEffort; i++) {
+        int before = effort;
         int seconds = TryAny(tries < maxStrictTries);
         if (seconds > 0) nextChangedTime = Time::UnscaledNow() + seconds;
         isChoosing = seconds == 0;
+        // One that is left out at once is none.
+        tries += effort > before;
     }
     if (!isChoosing || !currentCamera || CanStay()) return;
     // Until there is a better one it flies no further, into a tree perhaps.
@@ -217,6 +224,10 @@ void LayoutMode::AutoViewState::ShowWhole() {
 }
 
 int LayoutMode::AutoViewState::TryAny(bool isStrict) {
+    // A seat is nearly always good, and few of the others are in a full town: it would win each time.
+    constexpr int maxRideTries = 30, maxTriesOutside = 400;
+    if (wantsRide ? tries < maxRideTries : tries > maxTriesOutside)
+        if (int seconds = TrySeat()) return seconds;
     int seconds = firstCamera || Random() < 0.5f ? TryOuterCamera(isStrict) : 0;
     return seconds > 0 ? seconds : TryViewCamera(isStrict);
 }
@@ -225,12 +236,17 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     if (trainOuterCameras.empty()) return 0;
     int index = RandExt::Range(Xor128::Instance(), 0, int(trainOuterCameras.size()));
     if (index == prevSelectedtrainOuterCameras) return 0;
-    const TrainOuterCamera& outer = trainOuterCameras[std::size_t(index)];
-    if (!outer.train) return 0;
-    if (outer.vcamera != currentCamera && outer.vcamera->follow != outer.target) {
-        outer.vcamera->follow = outer.vcamera->lookAt = outer.target;
-        outer.vcamera->Update(-1);
-    }
+    TrainOuterCamera& outer = trainOuterCameras[std::size_t(index)];
+    if (!outer.train || outer.vcamera == currentCamera) return 0;
+    // What runs along would come the same way again a moment later.
+    constexpr double moment = 0.5;
+    double now = Time::UnscaledNow();
+    if (outer.runs && (!IsFresh(outer.shownTime) || now - outer.triedTime < moment)) return 0;
+    outer.triedTime = now;
+    outer.vcamera->follow = outer.runs ? outer.target : nullptr;
+    outer.vcamera->lookAt = outer.target;
+    if (!outer.runs && !PlaceBesideWay(outer.vcamera, *outer.train)) return 0;
+    outer.vcamera->Update(-1);
     if (isStrict && prevViewCamera) {
         // A cut to nearly the same picture looks like a mistake.
         constexpr float nearestPlace = 20, leastTurn = 45;
@@ -239,31 +255,42 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
         if (Distance(before.Position(), after.Position()) < nearestPlace) return 0;
         if (Angle({}, Quaternion::FromTo(before.Forward(), after.Forward())) < leastTurn) return 0;
     }
-    if (!CanViewTrain(outer.vcamera, false, true) || !StaysGood(outer.vcamera, *outer.train)) return 0;
+    if (!CanViewTrain(outer.vcamera, false, true)) return 0;
+    int seconds = std::min(SecondsGood(outer.vcamera, *outer.train), RandomSeconds(5, 9));
+    if (seconds == 0) return 0;
+    passing = outer.train;
     Show(outer.vcamera, nullptr);
+    outer.shownTime = lastChangedTime;
     prevSelectedtrainOuterCameras = index;
-    return RandomSeconds(5, 9);
+    return seconds;
 }
 
 int LayoutMode::AutoViewState::TryViewCamera(bool isStrict) {
     if (viewCameras.empty()) return 0;
     ViewCamera& view = RandExt::Choose(Xor128::Instance(), viewCameras);
-    constexpr int maxFreshTries = 200;
-    constexpr double longAgo = 45;
-    bool isFresh = Time::UnscaledNow() - view.shownTime > longAgo;
-    if (!view.vcamera || &view == prevViewCamera || (!isFresh && tries < maxFreshTries)) return 0;
+    if (!view.vcamera || &view == prevViewCamera || !IsFresh(view.shownTime)) return 0;
     if (isStrict && prevViewCamera) {
         constexpr float nearestPlace = 20;
         Vector3 before = prevViewCamera->vcamera->GetTransform()->Position();
         if (Distance(before, view.vcamera->GetTransform()->Position()) < nearestPlace) return 0;
     }
-    if (view.innerTrain) {
-        if (Random() >= 0.02f || !StaysInTheOpen(*view.vcamera, *view.innerTrain)) return 0;
-        Show(view.vcamera, &view);
-        return RandomSeconds(4, 7);
-    }
     Ref<TrainController> train = RandExt::Choose(Xor128::Instance(), Parent()->Rails())->Train();
     return train && train->GetCount() > 0 ? TryPlace(view, train) : 0;
+}
+
+int LayoutMode::AutoViewState::TrySeat() {
+    if (seats.empty()) return 0;
+    ViewCamera& seat = RandExt::Choose(Xor128::Instance(), seats);
+    if (!seat.vcamera || &seat == prevViewCamera || !IsFresh(seat.shownTime)) return 0;
+    if (!StaysInTheOpen(*seat.vcamera, *seat.innerTrain)) return 0;
+    Show(seat.vcamera, &seat);
+    return RandomSeconds(4, 7);
+}
+
+bool LayoutMode::AutoViewState::IsFresh(double shownTime) const {
+    constexpr int maxFreshTries = 600;
+    constexpr double longAgo = 75;
+    return tries >= maxFreshTries || Time::UnscaledNow() - shownTime > longAgo;
 }
 
 int LayoutMode::AutoViewState::TryPlace(ViewCamera& view, const Ref<TrainController>& train) {
@@ -272,7 +299,7 @@ int LayoutMode::AutoViewState::TryPlace(ViewCamera& view, const Ref<TrainControl
     if (Random() >= 0.3f)
         camera->lookAt = Random() < 0.5f ? train->GetTrainAtPos() : train->GetTrainMovingAtPos();
     camera->Update(-1);
-    if (!CanViewTrain(camera, false, true) || !StaysGood(camera, *train)) {
+    if (!CanViewTrain(camera, false, true) || SecondsGood(camera, *train) == 0) {
         view.own.GiveBack();
         return 0;
     }

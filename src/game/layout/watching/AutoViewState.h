@@ -32,12 +32,14 @@ private:
         Engine::Ref<TrainController> innerTrain;
         double shownTime = -1000;
     };
-    /// One that runs beside a train.
+    /// One that runs beside a train, or waits beside its way.
     struct TrainOuterCamera {
         Engine::Ref<Engine::VirtualCamera> vcamera;
         Engine::Ref<TrainController> train;
-        /// What it follows, and looks at.
+        /// What it looks at, and follows if it runs.
         Engine::Ref<Engine::Transform> target;
+        bool runs = true;
+        double shownTime = -1000, triedTime = -1000;
     };
 
     void OnInitialize() override;
@@ -51,14 +53,16 @@ private:
                          const Engine::Ref<Engine::Transform>& target);
     void CollectViewCameras();
     void AddViewCamera(const Engine::Ref<Engine::VirtualCamera>& camera,
-                       const Engine::Ref<Engine::SceneObject>& baseObject = nullptr,
-                       const Engine::Ref<TrainController>& innerTrain = nullptr);
+                       const Engine::Ref<Engine::SceneObject>& baseObject = nullptr);
 
     // Which one is next. These answer how many seconds it stays, and 0 when it is not good enough.
     void Choose();
     int TryAny(bool isStrict);
     int TryOuterCamera(bool isStrict);
     int TryViewCamera(bool isStrict);
+    int TrySeat();
+    /// It was not shown lately. After many tries that does not matter.
+    bool IsFresh(double shownTime) const;
     int TryPlace(ViewCamera& view, const Engine::Ref<TrainController>& train);
     /// The view of the layout's own places that shows most houses, with a train.
     bool ShowTown();
@@ -80,23 +84,32 @@ private:
         /// Trees, lamps and people that are so near that they hide what is behind them.
         float hidden = 0;
         float houses = 0;
+        /// All that stands near, and not only plants.
+        float foreground = 0;
     };
     static Shares Examine(const Engine::VirtualCamera& camera);
     /// Nothing stands right before the camera, and it is in no wall, tree or hill.
     static bool HasRoom(const Engine::VirtualCamera& camera);
-    /// The same for some seconds of the train's way, in which nothing hides it.
-    bool StaysGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
+    /// Puts the camera beside the way that its train is about to come, and as high as it has to be to see
+    /// that.
+    bool PlaceBesideWay(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
+    /// What is good for less is no view. After many tries, less is enough.
+    float LeastSeconds() const;
+    /// For how long the same holds on the train's way, and nothing hides it: a view's seconds, or 0 when that
+    /// is too short for one.
+    int SecondsGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
     /// The same for a camera that does not turn: the train will not have passed before that.
     static bool StaysInPicture(const Engine::VirtualCamera& camera, TrainController& train);
     /// Whether a car will be in the open for some seconds.
-    static bool StaysInTheOpen(const Engine::VirtualCamera& camera, const TrainController& train);
+    bool StaysInTheOpen(const Engine::VirtualCamera& camera, const TrainController& train);
 
     std::vector<ViewCamera> viewCameras;
+    std::vector<ViewCamera> seats;
     std::vector<TrainOuterCamera> trainOuterCameras;
-    /// Among those. Null while a camera beside a train is shown.
+    /// Among the first two. Null while a camera beside a train is shown.
     ViewCamera* prevViewCamera = nullptr;
     Engine::Ref<Engine::VirtualCamera> currentCamera;
-    /// Which train the latest camera was chosen for that stands still.
+    /// Which train the latest camera outside was chosen for.
     Engine::Ref<TrainController> passing;
     AutoZoomCameraUtil animation;
     /// Other screens begin with a town, not with a meadow, where the player has one.
@@ -114,8 +127,9 @@ private:
 
     bool isPhotoComing = false;  // The screen darkens, and then shows what the player has seen.
     bool isChoosing = false;
-    int tries = 0;   // Since it began.
-    int effort = 0;  // In this frame. Looking closely takes time.
+    bool wantsRide = false;  // The next view is out of a car, if one is good.
+    int tries = 0;           // Since it began.
+    int effort = 0;          // In this frame. Looking closely takes time.
     /// Where a train will be.
     Engine::Ref<Engine::Transform> soon;
 };
