@@ -359,6 +359,11 @@ TEST_F(PuzzlePlayTest, APartThatIsTakenBackIsLikeTheOthers) {
     player.Tap("HintButton");
     player.Wait(2);
     EXPECT_TRUE(table->Parts()->IsShowedHint());
+
+    player.Wait(30);  // There are no hints any more, and the cards are large again.
+    std::vector<Card> cards = builder.Cards();
+    for (std::size_t i = 1; i < cards.size(); i++)
+        EXPECT_LT(cards[i - 1]->ScreenArea().Max().x, cards[i]->ScreenArea().x);
 }
 
 /// Pictures of parts fit only where they were taken.

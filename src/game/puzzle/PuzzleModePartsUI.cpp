@@ -171,8 +171,10 @@ void PuzzleModePartsUI::Show(const Ref<ModelParts>& part) {
 
 void PuzzleModePartsUI::RefreshUI() {
     // A card that has just come gets its height with the others, and parts are as high as their cards.
-    Layout::Rebuild(PartsScroll->GetContent()->GetTransform());
+    const Ref<Transform>& row = PartsScroll->GetContent()->GetTransform();
+    Layout::Rebuild(row);
     for (const Ref<PartsUI>& card : uiList) card->Refresh();
+    Layout::Mark(row);  // Higher cards are wider, too.
 }
 
 void PuzzleModePartsUI::ResetScroll() { PartsScroll->ResetScroll(); }
