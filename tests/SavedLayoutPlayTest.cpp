@@ -5,9 +5,11 @@
 
 #include "Player.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Application.h"
+#include "engine/device/Device.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/lighting/Environment.h"
@@ -29,7 +31,9 @@
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/app/time/PlayingTimeSaveData.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/save_data/boxes/FileBox.h"
 #include "zelk/ui/covers/MarkBase.h"
 
 using namespace Engine;
@@ -275,6 +279,33 @@ TEST_F(SavedLayoutPlayTest, WhoLeavesInAHurryIsToldWhatTheDiskRefuses) {
     EXPECT_FALSE(Application::IsQuitting());
     player.Tap("OKButton");
     player.WaitUntil("the end", [] { return Application::IsQuitting(); });
+}
+
+// The disk refuses only the settings.
+TEST_F(SavedLayoutPlayTest, ARailwayThatWasSavedIsNotCalledLost) {
+    Open();
+    player.Tap("EditButton");
+    player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
+    player.WaitSeconds(0.5);
+    const std::string settings = Zelk::FileBox::GetPath(Device::Current().PersistentFolder(), "Zelk");
+    Files::Delete(settings);
+    Files::CreateFolder(settings);
+    std::vector<std::string> log;
+    {
+        Log::Listener listener([&](const Log::Entry& entry) {
+            if (entry.level != Log::Level::Information) log.push_back(entry.text);
+        });
+        Zelk::PlayingTimeSaveData::Instance()->Save();
+        Layout().changed = true;
+        player.Tap("BackButton");
+        player.WaitUntil("the way out", [&] {
+            return player.Sees("OKButton") || Layout().CurrentStateIs<LayoutMode::ViewState>();
+        });
+        player.WaitSeconds(0.5);
+        EXPECT_FALSE(player.Sees("OKButton"));
+        Files::Delete(settings);
+    }
+    EXPECT_THAT(log, Contains(HasSubstr("Is a directory")));
 }
 
 TEST_F(SavedLayoutPlayTest, FirstLayoutsKeepToTheRules) {
