@@ -1,6 +1,7 @@
 # As Zelk/Painted, for wide ground whose corners stand far apart: lamps draw round discs on it.
 shader   Zelk/Ground
 colour   _Color   = #FFFFFF
+without  _LampStrength Zelk/Painted    # By day
 include  light.glsl
 
 vertex

@@ -81,6 +81,11 @@ GlDevice::Choice GlDevice::Choose(const GlDraw& draw) {
         return {copyShader->passes[draw.pass], copyShader->file.passes[draw.pass].state};
     const Shader* shader = draw.material ? draw.material->GetShader().Get() : nullptr;
     if (shader) {
+        const ShaderFile& file = shader->program->file;
+        if (!file.simpler.empty() && draw.values[3]->GetFloat(file.needed) == 0)
+            shader = Shader::TryFind(file.simpler).Get();
+    }
+    if (shader) {
         ShaderProgram& program = *shader->program;
         bool hasPass = draw.pass >= 0 && draw.pass < int(program.file.passes.size());
         if (hasPass && Compile(program))

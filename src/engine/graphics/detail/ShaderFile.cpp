@@ -158,6 +158,10 @@ private:
             std::string_view queue = Next();
             std::int64_t exact = 0;
             result.renderQueue = ParseNumber(queue, exact) ? int(exact) : Choose<int>(queue, queues, "queue");
+        } else if (word == "without") {
+            result.needed = PropertyId(Next());
+            result.simpler = Next();
+            if (result.simpler.empty()) Fail("\"without\" needs a number's name and a shader");
         } else if (word == "include") {
             result.common += Include(Next());
         } else if (word == "cull") {

@@ -41,6 +41,9 @@ struct ShaderFile {
 
     std::string name;
     int renderQueue = 2000;
+    /// While that global number is 0, the other shader draws the same in less time. Empty for most.
+    PropertyId needed;
+    std::string simpler;
     std::vector<ShaderProperty> properties;
     /// The same as code, for both stages of each pass.
     std::string declarations;

@@ -97,6 +97,16 @@ TEST_F(ShaderTest, WhatIsDrawnWithABrokenShaderShowsACheckerboard) {
     EXPECT_EQ(PixelOf(target, 15), Color32(0, 0, 0));
 }
 
+TEST_F(ShaderTest, ASimplerOneTakesOverWhileWhatItLacksIsNotNeeded) {
+    Ref<Material> white = Fill("result = vec4(1.0);", "without _Lamps Zelk/InvertBlit");
+    Ref<RenderTexture> target = New<RenderTexture>(1, 1);
+    for (float lamps : {0.f, 0.5f, 0.f}) {
+        Graphics::Globals().SetFloat("_Lamps", lamps);
+        Graphics::Blit(Texture2D::Black(), target, white);
+        EXPECT_EQ(PixelOf(target), lamps > 0 ? Color32(255, 255, 255) : Color32(0, 0, 0));
+    }
+}
+
 TEST_F(ShaderTest, UnknownNamesFindNothing) {
     EXPECT_FALSE(Shader::TryFind("No/Such"));
     EXPECT_FALSE(Shader::TryFind(""));
