@@ -24,6 +24,8 @@ namespace {
 constexpr float open = 80;
 /// Seconds before a train that the last cars, the bell and the barriers take.
 constexpr float notice = 4.6f;
+/// Kilometres an hour of a train that has not run yet and does not know its own.
+constexpr float unknownSpeed = 100;
 /// Metres from the middle of the road to where trains are out of its way.
 constexpr float halfRoad = 6;
 /// Further away, a track does not cross this road.
@@ -95,7 +97,8 @@ bool RoadCrossing::IsTrainNear() const {
         const Ref<TrainController> train = track.rail ? track.rail->GetTrain(track.number) : nullptr;
         if (!train) return false;
         float length = track.rail->GetLength(track.number);
-        float way = notice * train->TopSpeed() / 3.6f + halfRoad;
+        float speed = train->TopSpeed() > 0 ? train->TopSpeed() : unknownSpeed;
+        float way = notice * speed / 3.6f + halfRoad;
         return std::ranges::any_of(train->GetTrainCoachs(), [&](const Ref<TrainCoach>& car) {
             if (!car) return false;
             float rear = std::fmod(track.crossing - car->TrainPos + length, length);

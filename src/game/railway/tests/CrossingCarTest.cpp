@@ -28,12 +28,13 @@ protected:
         return car->AddComponent<CrossingCar>();
     }
 
-    /// Of one car.
-    Ref<TrainController> AddTrain(const Ref<Rail>& rail, int id) {
+    /// Of one car, which comes when the place is chosen, as when the player builds it.
+    Ref<TrainController> AddTrain(const Ref<Rail>& rail, int id, float place = 0) {
         auto track = std::make_shared<RailSelector>(rail, 1);
         Ref<TrainController> train = SceneObject::Create("Train")->AddComponent<TrainController>();
         train->Init(track);
         track->SetTrain(train);
+        train->PlaceAt(place);
         Ref<TrainCoach> car = SceneObject::Create("Car")->AddComponent<TrainCoach>();
         car->Id = id;
         car->Length = 16.6f;
@@ -139,6 +140,14 @@ TEST_F(CrossingCarTest, TheFastestTrainFindsTheBarriersClosed) {
         EXPECT_FALSE(isOpen) << start;
     }
     EXPECT_GT(drives, 1000);
+}
+
+TEST_F(CrossingCarTest, ATrainThatIsBuiltBeforeTheRoadKeepsItClosed) {
+    road->GetTransform()->SetPosition({300, 0, 0});
+    AddTrain(MakeBigLoop(), 8, 260);
+    Ref<RoadCrossing> crossing = road->AddComponent<RoadCrossing>();
+    Wait();
+    EXPECT_TRUE(crossing->IsTrainNear());
 }
 
 }  // namespace
