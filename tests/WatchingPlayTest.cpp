@@ -21,8 +21,11 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/lighting/Environment.h"
 #include "engine/physics/CollisionMesh.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
 #include "engine/rendering/Camera.h"
 #include "engine/rendering/Renderer.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/common/scenes/SceneChanger.h"
@@ -477,6 +480,30 @@ TEST_F(WatchingPlayTest, APhotoOfTheFilmShowsWhatThePlayerHasSeen) {
     player.Tap("BackButton");
     WaitFor<LayoutMode::AutoViewState>();
     player.WaitUntil("another view", [&] { return Live() != seen; });
+}
+
+TEST_F(WatchingPlayTest, WhatRunsBesideATrainStaysOutsideOfTheHillForAPhoto) {
+    Open(greenValley);
+    player.Tap("AutoCameraButton");
+    WaitFor<LayoutMode::AutoViewState>();
+    for (int i = 0; i < 200 && !Live()->follow; i++) {
+        Layout().GetState<LayoutMode::AutoViewState>().NextCamera();
+        player.Wait(2);
+    }
+    ASSERT_TRUE(Live()->follow);
+    player.Tap("PhotographerModeButton");
+    WaitFor<LayoutMode::TakePictureState>();
+    player.Get<Camera>("Camera").SetEnabled(false);  // Much quicker.
+    const Ref<Transform>& eye = Live()->GetTransform();
+    for (int i = 0; i < 3600 && Live()->follow; i++) {
+        player.Wait();
+        ASSERT_FALSE(
+            Physics::OverlapAny(Solid::Sphere(eye->Position(), 1), {.layers = Layers::Mask({"Default"})}));
+    }
+    EXPECT_FALSE(Live()->follow);
+    player.Get<Camera>("Camera").SetEnabled(true);
+    player.WaitSeconds(0.5);
+    player.Look("WatchBeforeTheHill");
 }
 
 TEST_F(WatchingPlayTest, WhoWatchesGoesOnWithATownThatComesBack) {

@@ -1,6 +1,8 @@
 #include "game/layout/watching/TakePictureState.h"
 
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "game/common/elements/ButtonElement.h"
@@ -10,6 +12,7 @@
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/app/transitions/TransitionCanvas.h"
+#include "zelk/core/lookups/CachedLayerMask.h"
 #include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/input/cameras/LookAroundState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
@@ -74,8 +77,14 @@ void LayoutMode::TakePictureState::SetPhotoFinish(bool isOn) {
 }
 
 void LayoutMode::TakePictureState::Trace() {
-    if (traceTransform && camera && camera->GetTransform() != traceTransform)
-        CopyWorldPosRotFrom(camera->GetTransform(), traceTransform);
+    if (!traceTransform || !camera) return;
+    if (camera->GetTransform() != traceTransform) CopyWorldPosRotFrom(camera->GetTransform(), traceTransform);
+    // One that runs beside a train would run through the hill with it.
+    constexpr float room = 2;
+    static const CachedLayerMask ground{"Default"};
+    Solid around = Solid::Sphere(camera->GetTransform()->Position(), room);
+    if (camera->follow && Physics::OverlapAny(around, {.layers = ground.Mask()}))
+        camera->follow = camera->lookAt = nullptr;
 }
 
 void LayoutMode::TakePictureState::Return() {
