@@ -196,8 +196,9 @@ float LayoutMode::AutoViewState::LeastSeconds() const {
 
 bool LayoutMode::AutoViewState::PlaceBesideWay(const Ref<VirtualCamera>& camera, TrainController& train) {
     constexpr float nearest = 16, farthest = 38, lowest = 3.5f, steepest = 0.6f, step = 2;
-    // Where the train does not come before the end: no town is so full that one cannot look along its track.
-    constexpr float farAhead = 1.15f, besideTrack = 6, aboveTrack = 15;
+    // Beyond the way's end it can be right beside the track: no town is so full that one cannot look along
+    // that.
+    constexpr float beyondEnd = 1.15f, besideTrack = 6, aboveTrack = 15;
     constexpr float mostlyOutside = 0.75f;
     const IRail& rail = *train.Rail();
     const float way = LeastSeconds() * SpeedOf(train);
@@ -213,21 +214,22 @@ bool LayoutMode::AutoViewState::PlaceBesideWay(const Ref<VirtualCamera>& camera,
         }
         return true;
     };
-    if (!findPlaces()) {
-        // When the head comes to a tunnel, the last car can still be seen for a while.
+    const bool isLeaving = !findPlaces();
+    if (isLeaving) {
+        // When the head comes to a tunnel, the last car can still be seen for a while, from behind as well.
         camera->lookAt = train.GetTrainFinalAtPos();
         if (!findPlaces()) return false;
     }
     const float share = random(0.3f, 1.6f);
-    const float along = start + way * share;
+    const float along = start + way * (isLeaving ? 1 - share : share);
     const Vector3 track = rail.GetPos(along);
     Vector3 side = Quaternion::LookRotation(rail.GetPos(along + 1) - track) * Vector3::Right();
     // The town is behind the train when one looks toward the middle of the board.
     bool isOutside = Dot(side, track) > 0;
     if (isOutside != random(0.f, 1.f) < mostlyOutside) side = -side;
-    const bool isFarAhead = share > farAhead;
-    const float distance = random(isFarAhead ? besideTrack : nearest, farthest);
-    const float highest = std::max(steepest * distance, isFarAhead ? aboveTrack : 0);
+    const bool isBeyondEnd = share > beyondEnd;
+    const float distance = random(isBeyondEnd ? besideTrack : nearest, farthest);
+    const float highest = std::max(steepest * distance, isBeyondEnd ? aboveTrack : 0);
     Vector3 eye = track + side * distance + Vector3::Up() * random(lowest, highest / 2);
     for (; eye.y < track.y + highest; eye.y += step) {
         Solid room = Solid::Box(eye - Vector3::Up(), {8, 2, 8});
@@ -254,9 +256,10 @@ bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, Trai
 
 int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, TrainController& train) {
     constexpr int maxPickyTries = 300;
-    constexpr float mostEmpty = 0.25f, leastHouses = 0.07f, mostForeground = 0.08f, closest = 12;
+    constexpr float mostEmpty = 0.25f, leastHouses = 0.07f, closest = 12;
     // It can wait at any other place as well.
-    const bool isFree = !camera->follow && !camera->GetTransform()->Parent();
+    const bool runs = bool(camera->follow), isFree = !runs && !camera->GetTransform()->Parent();
+    const float mostForeground = isFree ? 0.08f : runs ? 0.15f : 1;
     effort += 5;
     if (IsInside(camera->GetTransform()->Position())) return 0;
     bool isPicky = tries < maxPickyTries;
@@ -265,8 +268,7 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
         effort += 6;
         Shares shares = Examine(*camera);
         return shares.empty <= mostEmpty && shares.hidden <= mostHidden &&
-               (!isFree || shares.foreground <= mostForeground) &&
-               (!wantsTown || shares.houses >= leastHouses);
+               shares.foreground <= mostForeground && (!wantsTown || shares.houses >= leastHouses);
     };
     // The first picture matters most. Later ones must not keep the player waiting.
     constexpr int maxTriesWithHouses = 40;
@@ -276,7 +278,6 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
     const IRail& rail = *train.Rail();
     constexpr float step = 0.25f;  // In seconds.
     const float stepLength = step * SpeedOf(train);
-    const bool runs = bool(camera->follow);
     float along = rail.SearchMostNearPoint(camera->lookAt->Position());
     Vector3 eye = camera->GetTransform()->Position();
     BorrowedAim aim(camera);

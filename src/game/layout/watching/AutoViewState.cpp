@@ -245,7 +245,15 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     outer.triedTime = now;
     outer.vcamera->follow = outer.runs ? outer.target : nullptr;
     outer.vcamera->lookAt = outer.target;
-    if (!outer.runs && !PlaceBesideWay(outer.vcamera, *outer.train)) return 0;
+    if (!outer.runs) {
+        if (!PlaceBesideWay(outer.vcamera, *outer.train)) return 0;
+        constexpr float nearestPlace = 25;
+        auto wasNear = [&, place = outer.vcamera->GetTransform()->Position()](const TrainOuterCamera& other) {
+            return !other.runs && !IsFresh(other.shownTime) &&
+                   Distance(other.shownPlace, place) < nearestPlace;
+        };
+        if (std::ranges::any_of(trainOuterCameras, wasNear)) return 0;
+    }
     outer.vcamera->Update(-1);
     if (isStrict && prevViewCamera) {
         // A cut to nearly the same picture looks like a mistake.
@@ -261,6 +269,7 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     passing = outer.train;
     Show(outer.vcamera, nullptr);
     outer.shownTime = lastChangedTime;
+    outer.shownPlace = outer.vcamera->GetTransform()->Position();
     prevSelectedtrainOuterCameras = index;
     return seconds;
 }

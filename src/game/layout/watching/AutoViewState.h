@@ -40,6 +40,7 @@ private:
         Engine::Ref<Engine::Transform> target;
         bool runs = true;
         double shownTime = -1000, triedTime = -1000;
+        Engine::Vector3 shownPlace = {};
     };
 
     void OnInitialize() override;
