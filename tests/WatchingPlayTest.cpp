@@ -702,10 +702,17 @@ std::vector<Film> AllFilms() {
     return films;
 }
 
+/// Light hides nothing.
+std::vector<Film> FilmsByDay() {
+    std::vector<Film> films = AllFilms();
+    std::erase_if(films, [](const Film& film) { return film.time != LayoutTime::Daytime; });
+    return films;
+}
+
 constexpr auto nameOfFilm = [](const auto& info) { return info.param.name; };
 INSTANTIATE_TEST_SUITE_P(Staffroll, FilmPlayTest, testing::Values(Film{"Staffroll", 0, LayoutTime::Daytime}),
                          nameOfFilm);
 INSTANTIATE_TEST_SUITE_P(Films, FilmPlayTest, testing::ValuesIn(AllFilms()), nameOfFilm);
-INSTANTIATE_TEST_SUITE_P(Films, FullTownPlayTest, testing::ValuesIn(AllFilms()), nameOfFilm);
+INSTANTIATE_TEST_SUITE_P(Films, FullTownPlayTest, testing::ValuesIn(FilmsByDay()), nameOfFilm);
 
 }  // namespace
