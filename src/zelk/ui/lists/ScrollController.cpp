@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Time.h"
+#include "engine/input/Input.h"
 #include "engine/math/Spring.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
@@ -187,7 +188,7 @@ void ScrollController::OnUpdate() {
     if (!autoScroll.isOn && dragging && inertia)
         velocity += Clamp01(seconds * fingerGrip) *
                     ((currentScrollPosition - prevScrollPosition) / seconds - velocity);
-    if (autoScrollBetween > 0 && !dragging) {
+    if (autoScrollBetween > 0 && !dragging && Input::Touches().empty()) {
         autoScrollTime += seconds;
         if (autoScrollTime > autoScrollBetween) ScrollTo(selectedIndex + 1, 0.2f);
     }

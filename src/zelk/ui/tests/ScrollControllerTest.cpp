@@ -248,15 +248,15 @@ TEST_F(ScrollControllerTest, GoesOnByItself) {
     StepSeconds(2.9);
     EXPECT_EQ(carousel.SelectedIndex(), 1);
 
-    // But not under the finger that holds it.
+    // But not under the finger that holds it, whether it has moved or not.
     carousel.JumpTo(4);
     for (const char* what : {"down 60", "move 40", "move 20"}) {
         Input::Send(InputEvent::FromText("touch 0 " + std::string(what) + " 50"));
         Step();
+        float held = carousel.Position();
+        StepSeconds(7);
+        EXPECT_EQ(carousel.Position(), held) << what;
     }
-    float held = carousel.Position();
-    StepSeconds(7);
-    EXPECT_EQ(carousel.Position(), held);
     Input::Send(InputEvent::FromText("touch 0 up 20 50"));
     StepSeconds(2.9);
     EXPECT_EQ(carousel.SelectedIndex(), 5);
