@@ -29,7 +29,8 @@ public:
     /// Looks anew for what the targets consist of. Happens by itself when a target comes or goes.
     void Rebuild();
 
-    // What Rebuild does with each target. Others may add something, too, which stays until it comes again.
+    // What Rebuild does with each target. After it, others may add something, too, which is drawn with the
+    // targets until one of them comes or goes.
 
     void Add(const Ref<OutlineTarget>& target);
     /// With everything below it; `forceShow` takes also what is not shown itself.
