@@ -106,8 +106,8 @@ void Light(vec3 at, vec3 normal, vec4 paint, vec3 surface, out vec3 dark, out ve
 
 #else
 
-// 1 in the sun, 0 in shadow: a soft kernel of four by four texels. Each gather compares two by two, from the
-// upper left one against the clock.
+// 1 in the sun, 0 in shadow: the mean over three by three texels, which touch four by four. With a peak in the middle,
+// the steps between texels would show more. Each gather compares two by two, from the upper left one against the clock.
 float Sunlight(vec3 shadowAt) {
     vec2 size = vec2(textureSize(_ShadowMap, 0));
     vec2 place = shadowAt.xy * size + 0.5, corner = floor(place), share = place - corner;
@@ -116,11 +116,11 @@ float Sunlight(vec3 shadowAt) {
     vec4 lowRight = textureGather(_ShadowMap, vec2(to.x, from.y), shadowAt.z);
     vec4 highLeft = textureGather(_ShadowMap, vec2(from.x, to.y), shadowAt.z);
     vec4 highRight = textureGather(_ShadowMap, to, shadowAt.z);
-    vec4 across = vec4(1.0 - share.x, 2.0 - share.x, 1.0 + share.x, share.x);
-    vec4 up = vec4(1.0 - share.y, 2.0 - share.y, 1.0 + share.y, share.y);
+    vec4 across = vec4(1.0 - share.x, 1.0, 1.0, share.x);
+    vec4 up = vec4(1.0 - share.y, 1.0, 1.0, share.y);
     vec4 rows = vec4(dot(across, vec4(lowLeft.wz, lowRight.wz)), dot(across, vec4(lowLeft.xy, lowRight.xy)),
                      dot(across, vec4(highLeft.wz, highRight.wz)), dot(across, vec4(highLeft.xy, highRight.xy)));
-    return dot(rows, up) / 16.0;
+    return dot(rows, up) / 9.0;
 }
 
 #endif
