@@ -1,7 +1,9 @@
 #include "engine/graphics/detail/MappedFiles.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/mman.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <cinttypes>
@@ -13,6 +15,16 @@
 namespace Engine::Detail {
 
 namespace fs = std::filesystem;
+
+namespace {
+
+/// Some file systems write each change to a new place, for which there may be no room later.
+bool KeepsItsPlace(int file) {
+    struct statfs system{};
+    return fstatfs(file, &system) != 0 || system.f_type != BTRFS_SUPER_MAGIC;
+}
+
+}  // namespace
 
 void FillMappedFiles() {
     std::ifstream maps("/proc/self/maps");
@@ -33,7 +45,7 @@ void FillMappedFiles() {
         if (file < 0) continue;
         // An attempt that fails would take the last bytes from what the player saves.
         bool hasRoom = fs::space(name, error).available > length;
-        if (!hasRoom || posix_fallocate(file, 0, off_t(length)) != 0) {
+        if (!hasRoom || !KeepsItsPlace(file) || posix_fallocate(file, 0, off_t(length)) != 0) {
             std::size_t size = end - begin;
             void* own = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
             if (own != MAP_FAILED && pread(file, own, size, off_t(offset)) >= 0)

@@ -2,8 +2,10 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <linux/magic.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -33,10 +35,13 @@ TEST(MappedFilesTest, HaveNoHolesOrLeaveTheDiskAlone) {
 
         struct stat status{};
         fstat(file, &status);
-        EXPECT_EQ(std::size_t(status.st_blocks) * 512 >= size, !isTooLarge);
+        struct statfs system{};
+        fstatfs(file, &system);
+        bool isOwn = isTooLarge || system.f_type == BTRFS_SUPER_MAGIC;
+        EXPECT_EQ(std::size_t(status.st_blocks) * 512 >= size, !isOwn);
         char first = 0;
         EXPECT_EQ(pread(file, &first, 1, 0), 1);
-        EXPECT_EQ(first, isTooLarge ? 'o' : 'b');
+        EXPECT_EQ(first, isOwn ? 'o' : 'b');
         munmap(place, size);
         close(file);
         Files::Delete(path);
