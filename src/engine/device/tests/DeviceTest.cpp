@@ -79,9 +79,10 @@ TEST_F(DeviceTest, WithoutHomeTheAccountHasOne) {
         {
             Log::Listener listener([](const Log::Entry& entry) { std::fputs(entry.text.c_str(), stderr); });
             bool isNobody = setuid(4'000'000) == 0;
-            std::exit(isNobody && find() == find() && find().starts_with(fs::temp_directory_path().string())
-                          ? 0
-                          : 1);
+            // Without what tests before this one have left for the end.
+            std::_Exit(isNobody && find() == find() && find().starts_with(fs::temp_directory_path().string())
+                           ? 0
+                           : 1);
         },
         testing::ExitedWithCode(0), "^There is no home folder[^:]*$");
 }
