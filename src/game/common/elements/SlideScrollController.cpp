@@ -107,6 +107,12 @@ void SlideScrollController::OnUpdate() {
     Steer();
     Ref<EventSystem> events = EventSystem::Current();
     hadSelection = events && events->Selected();
+    wasHere = IsHere();
+}
+
+bool SlideScrollController::IsHere() const {
+    Ref<EventSystem> events = EventSystem::Current();
+    return events && events->Selected() && events->Selected()->GetTransform()->IsChildOf(*GetTransform());
 }
 
 void SlideScrollController::Welcome() {
@@ -114,10 +120,10 @@ void SlideScrollController::Welcome() {
     Ref<SceneObject> cell = SelectedObject();
     if (hasGamepad && !cell) return;
     Ref<EventSystem> events = EventSystem::Current();
-    // The first key brings back the cell that was selected before fingers have moved the others here.
-    bool isFormer = events && !hadSelection && events->Selected() && events->Selected() != cell &&
-                    events->Selected()->GetTransform()->IsChildOf(*GetTransform());
-    if (events && cell && (isFormer || (hasGamepad && !hadGamepad))) events->SetSelected(cell);
+    // Whoever comes from elsewhere may have got another cell: the nearest one, or the one that was selected
+    // before fingers have moved the others.
+    bool hasCome = !wasHere && IsHere();
+    if (events && cell && (hasCome || (hasGamepad && !hadGamepad))) events->SetSelected(cell);
     hadGamepad = hasGamepad;
 }
 

@@ -46,6 +46,8 @@ private:
                    const Engine::RectTransform& view) const override;
     /// Whoever comes with a gamepad or keys, or takes them up, begins with the cell in the middle.
     void Welcome();
+    /// What is selected is one of the cells, or a part of one.
+    bool IsHere() const;
     void Steer();
     void BuildIndicator();
     void MakeDots(int count);
@@ -73,5 +75,7 @@ private:
     float repeat = 0.35f;    // Seconds to the next cell while the stick is held.
     bool isSteered = false;  // When the stick was pushed, what is selected was here, or nothing was.
     bool hadGamepad = false;
-    bool hadSelection = false;  // At the end of the last frame.
+    // At the end of the last frame.
+    bool hadSelection = false;
+    bool wasHere = false;
 };

@@ -131,6 +131,13 @@ TEST_F(SlideScrollControllerTest, AGamepadBeginsInTheMiddle) {
     slide->SetActive(true);
     StepSeconds(0.5);
     EXPECT_EQ(EventSystem::Current()->Selected(), Find("Slide/Viewport/Content/A"));
+    // Also when another cell is nearer to where it comes from.
+    slide->GetComponent<SlideScrollController>().JumpTo(1);
+    EventSystem::Current()->SetSelected(Find("Corner"));
+    Step(3);
+    Get<Button>("Slide/Viewport/Content/A").Select();
+    Step(3);
+    EXPECT_EQ(EventSystem::Current()->Selected(), Find("Slide/Viewport/Content/B"));
 }
 
 class Photo final : public ButtonElement {
