@@ -46,7 +46,7 @@ UI:
             Expect("Tutorial/SafeArea/Panel/TutorialText", Trim(page));
     for (const MTrainSeries& series : MTrainSeries::Table().All())
         Expect("Train/Details/Panel/Comment", series.GetDescription());
-    Expect("Photo/Panel/InformationText", TextUtil::Localized("text/しゃしんをとりました"));
+    Expect("Photo/Middle/Panel/InformationText", TextUtil::Localized("text/しゃしんをとりました"));
     for (const char* text :
          {"text/レイアウトを初期化します", "text/ほぞんできませんでした", "text/いまはひらけません",
           "text/カメラがセットされている電車が一つも配置されていません"})
