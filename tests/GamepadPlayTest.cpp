@@ -180,6 +180,11 @@ TEST_F(GamepadPlayTest, BuildsATown) {
     // It stands in the middle of the view.
     PressAndWait(GamepadButton::A);
     ASSERT_TRUE(player.TryFind("SelectedModelUI"));
+    EXPECT_FALSE(player.TryFind("Cursor/Pin"));
+    PressAndWait(GamepadButton::Start);
+    EXPECT_TRUE(player.TryFind("Cursor/Pin"));
+    PressAndWait(GamepadButton::B);
+    EXPECT_FALSE(player.TryFind("Cursor/Pin"));
     PressAndWait(GamepadButton::X);
     EXPECT_EQ(count(), before);
 

@@ -77,6 +77,12 @@ void LayoutMode::EditState::ListenToButtons() {
     onClick(layout.backButton->OnClick(), [this] { Return(); });
     onClick(layout.allDeleteButton->OnClick(),
             [this] { AsyncForget(Parent(), [this] { return AskAndClear(); }); });
+    // A dialog over the toy in the hand has keys to point at.
+    Wrap(InputMonitor::Instance()->OnCurrentActiveType())
+        .Subscribe(this, [this](InputMonitor::ActiveType active) {
+            bool isDialog = active == InputMonitor::ActiveType::Dialog;
+            if (selected) InputMonitor::Instance()->SetCursor(isDialog ? "Pin" : "");
+        });
 }
 
 void LayoutMode::EditState::ListenToTouches() {
