@@ -36,9 +36,10 @@ License: Short
 License: GPL-3
  Too long.
 )";
-    EXPECT_EQ(CopyrightText("Trams", file),
-              "<size=48>Trams</size>\nhttps://trams.example/\n\nCopyright\n2001 Tom Tram\n1999-2003 Lea Line\n\n"
-              "<b>Short</b>\nTake it.\n\n  * And run.\n\n<b>Bell</b>\nRing it.");
+    EXPECT_EQ(
+        CopyrightText("Trams", file),
+        "<size=48>Trams</size>\nhttps://trams.example/\n\nCopyright\n2001 Tom Tram\n1999-2003 Lea Line\n\n"
+        "<b>Short</b>\nTake it.\n\n  * And run.\n\n<b>Bell</b>\nRing it.");
 }
 
 TEST(CopyrightTest, TakesAPartOfAFreeText) {
