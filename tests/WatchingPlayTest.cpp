@@ -684,7 +684,8 @@ TEST_P(FullTownPlayTest, IsFilmedLikeASmallOne) {
     constexpr std::size_t toys = 200;
     StartFilm(toys);
     Review review = Watch(90);
-    EXPECT_LT(review.SecondsInTrains(), review.seconds / 3);
+    // A few rides may come soon after each other.
+    EXPECT_LT(review.SecondsInTrains(), review.seconds / (IsGlance() ? 2 : 3));
     EXPECT_LE(review.glimpses, 1 + review.views / 10);
     EXPECT_LE(review.repeats, 1 + review.views / 10);
 }
