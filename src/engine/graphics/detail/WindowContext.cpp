@@ -42,13 +42,20 @@ public:
         SDL_Rect room{0, 0, options.width, options.height + titleBar};
         SDL_GetDisplayUsableBounds(0, &room);
         int width = std::min(options.width, room.w), height = std::min(options.height, room.h - titleBar);
-        if (width < options.width || height < options.height) flags |= SDL_WINDOW_MAXIMIZED;
+        bool isCut = width < options.width || height < options.height, isOnWayland = driver == "wayland";
+        if (isCut && !isOnWayland) flags |= SDL_WINDOW_MAXIMIZED;
         window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                   width, height, flags);
         Check(window);
         context = SDL_GL_CreateContext(window);
         Check(context);
         Check(SDL_GL_MakeCurrent(window, context) == 0);
+        if (isCut && isOnWayland) {
+            // There the first picture still has the size from before, and some displays end a program whose
+            // picture does not fill its maximised window.
+            SDL_GL_SwapWindow(window);
+            SDL_MaximizeWindow(window);
+        }
         SetVerticalSync(1);
     }
     ~WindowContext() override { Close(); }
