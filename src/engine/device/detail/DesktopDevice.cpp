@@ -1,7 +1,6 @@
 #include "engine/device/detail/DesktopDevice.h"
 
 #include <SDL.h>
-#include <SDL_syswm.h>
 #include <unistd.h>
 
 #include <cctype>
@@ -14,6 +13,9 @@
 #include "engine/base/Log.h"
 #include "engine/device/Application.h"
 #include "engine/device/detail/DesktopFolders.h"
+
+// Last, as it brings Xlib, whose macros have everyday names.
+#include <SDL_syswm.h>
 
 namespace Engine::Detail {
 namespace {
