@@ -5,6 +5,7 @@
 
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
+#include "engine/base/Log.h"
 #include "engine/math/Color.h"
 
 namespace Engine::Detail {
@@ -100,9 +101,10 @@ public:
     }
 
 private:
-    [[noreturn]] void Fail(const std::string& what) const {
-        throw FormatError(std::string(file) + ":" + std::to_string(number) + ": " + what);
+    std::string Here(const std::string& what) const {
+        return std::string(file) + ":" + std::to_string(number) + ": " + what;
     }
+    [[noreturn]] void Fail(const std::string& what) const { throw FormatError(Here(what)); }
 
     bool NextLine() {
         if (rest.empty()) return false;
@@ -162,6 +164,7 @@ private:
             result.needed = PropertyId(Next());
             result.simpler = Next();
             if (result.simpler.empty()) Fail("\"without\" needs a number's name and a shader");
+            DropMissingSimpler();
         } else if (word == "include") {
             result.common += Include(Next());
         } else if (word == "cull") {
@@ -193,6 +196,16 @@ private:
         }
         std::string_view more = Next();
         if (!more.empty()) Fail("\"" + std::string(more) + "\" is one word too many");
+    }
+
+    /// This shader shows the same, in more time.
+    void DropMissingSimpler() {
+        try {
+            include(result.simpler + ".shader");
+        } catch (const std::exception&) {
+            Log::Error(Here("there is no shader \"" + result.simpler + "\""));
+            result.simpler.clear();
+        }
     }
 
     std::string Include(std::string_view name) {

@@ -12,6 +12,9 @@ class ShaderTest : public GraphicsTest {};
 
 TEST_F(ShaderTest, EveryFileOfTheContentIsSupported) {
     std::filesystem::path folder = Assets::FolderOfProgram() + "/shaders";
+    Shader::SetFolder(folder.string());  // What was read before would tell nothing again.
+    std::vector<std::string> logged;
+    Log::Listener listener([&](const Log::Entry& entry) { logged.push_back(entry.text); });
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.path().extension() != ".shader") continue;
         std::string name = std::filesystem::relative(entry.path(), folder).replace_extension().string();
@@ -19,6 +22,7 @@ TEST_F(ShaderTest, EveryFileOfTheContentIsSupported) {
         ASSERT_TRUE(shader) << name;
         EXPECT_TRUE(shader->IsSupported()) << name;
     }
+    EXPECT_THAT(logged, testing::IsEmpty());
 }
 
 TEST_F(ShaderTest, PropertiesAnswerFromTheDeclarationsWithTheirDefaults) {
@@ -105,6 +109,17 @@ TEST_F(ShaderTest, ASimplerOneTakesOverWhileWhatItLacksIsNotNeeded) {
         Graphics::Blit(Texture2D::Black(), target, white);
         EXPECT_EQ(PixelOf(target), lamps > 0 ? Color32(255, 255, 255) : Color32(0, 0, 0));
     }
+}
+
+TEST_F(ShaderTest, WithoutTheSimplerOneItShowsTheSame) {
+    std::vector<std::string> logged;
+    Log::Listener listener([&](const Log::Entry& entry) { logged.push_back(entry.text); });
+    Ref<Material> white = Fill("result = vec4(1.0);", "without _Lamps Zelk/InvertBilt");
+    EXPECT_THAT(logged, testing::ElementsAre(R"(test.shader:2: there is no shader "Zelk/InvertBilt")"));
+    Ref<RenderTexture> target = New<RenderTexture>(1, 1);
+    Graphics::Globals().SetFloat("_Lamps", 0);
+    Graphics::Blit(Texture2D::Black(), target, white);
+    EXPECT_EQ(PixelOf(target), Color32(255, 255, 255));
 }
 
 TEST_F(ShaderTest, UnknownNamesFindNothing) {
