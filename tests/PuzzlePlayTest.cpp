@@ -382,6 +382,33 @@ TEST_F(PuzzlePlayTest, ATwinIsNoReasonToPlaceAPictureTooEarly) {
     builder.Solve();
 }
 
+/// The later ones would cover it: pictures have no depth.
+TEST_F(PuzzlePlayTest, APictureInTheHandLiesBeforeAllCards) {
+    player.AddContent("scenes/ShelfKit.yaml", cornerKit + R"(
+    Low: {model: bench, position: [-1.4, 0, 0], +ModelParts: }
+    High: {model: bench, position: [1, 1, 0], +ModelParts: }
+)");
+    Open("ShelfKit", 1, 1);
+    std::vector<Card> cards = builder.Cards();
+    ASSERT_EQ(cards.size(), 2u);
+    Rect other = cards[1]->ScreenArea();
+    Image before = player.Look("PuzzleCards");
+    auto changedShare = [&](const char* name) {
+        Image now = player.Look(name);
+        int changed = 0, all = 0;
+        for (int x = int(other.x) + 4; x < int(other.Max().x) - 4; x++)
+            for (int y = int(other.y) + 4; y < int(other.Max().y) - 4; y++, all++)
+                changed += now.Pixel(x, y) != before.Pixel(x, y);
+        return float(changed) / float(all);
+    };
+    builder.Carry(cards[0]);
+    player.MoveFinger(player.Finger() + other.Center() - cards[0]->SeenAt());
+    player.Wait(2);
+    EXPECT_GT(changedShare("PuzzleOverCards"), 0.2f);
+    builder.LetGo(20);
+    EXPECT_EQ(changedShare("PuzzleCardsAgain"), 0);
+}
+
 /// Seen from a fixed camera, and from all sides.
 TEST_F(PuzzlePlayTest, TheWindowMayChangeItsSize) {
     player.AddContent("scenes/ShelfKit.yaml", cornerKit + R"(

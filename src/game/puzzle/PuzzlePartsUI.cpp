@@ -22,6 +22,7 @@
 #include "zelk/scene_objects/BoundsExt.h"
 #include "zelk/scene_objects/FindObjects.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
+#include "zelk/ui/layers/UISortOrderUpPlusOne.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -168,7 +169,14 @@ void PartsUI::MeasureParts() {
 void PartsUI::SetLift(float amount) {
     lift = amount;
     float scale = Mix(scaleFactor, 1.f, amount);
-    if (picture.sprite) return RectOf(child).SetSize(realSize * scale);
+    if (picture.sprite) {
+        // Pictures have no depth: without an order of its own, the next cards would cover it.
+        if (amount > 0)
+            RequireComponent<UISortOrderUpPlusOne>(child);
+        else
+            DestroyNow(child->GetSceneObject()->TryGetComponent<UISortOrderUpPlusOne>());
+        return RectOf(child).SetSize(realSize * scale);
+    }
     const Ref<Transform>& pose = parts->GetTransform();
     const Ref<Transform>& holder = child->GetTransform();
     if (pose->Parent() != holder) return;  // It stands in the model.
