@@ -4,12 +4,15 @@
 #include "engine/base/Log.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/InputPlayer.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/master_data/tests/Samples.h"
 #include "game/railway/TrainCoach.h"
 #include "zelk/app/program/LanguageSetting.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/scene_objects/BoundsExt.h"
 #include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
@@ -151,6 +154,24 @@ TEST_F(GalleryPlayTest, OnATabletInJapanese) {
     WaitForCar();
     player->Look("GalleryTabletCar");
     EXPECT_EQ(player->TextOf("運航開始年"), "1962年");
+}
+
+TEST_F(GalleryPlayTest, TheCarLiesBetweenTheArrowsInEveryWindow) {
+    Open();
+    EnterGallery();
+    player->Tap("Item0");
+    WaitForCar();
+    for (PixelSize size : {PixelSize{480, 640}, {360, 640}, {640, 480}, {800, 360}}) {
+        SCOPED_TRACE(std::to_string(size.width) + " x " + std::to_string(size.height));
+        Device::Current().SetResolution(size, false);
+        player->WaitSeconds(1.5);  // The zoom glides.
+        player->Look("GalleryWindow" + std::to_string(size.width));
+        auto [low, high] = Zelk::GetScreenRange(player->Get<Camera>("Camera"),
+                                                *Zelk::GetMeshBoundsWorldPointsNonAlloc(Car()));
+        EXPECT_GT(low.x, player->Get<Button>("ArrowL").ScreenArea().Max().x);
+        EXPECT_LT(high.x, player->Get<Button>("ArrowR").ScreenArea().x);
+        EXPECT_GT(high.x - low.x, 0.25f * float(size.width));
+    }
 }
 
 /// The first series has a car without a model, the second none at all.

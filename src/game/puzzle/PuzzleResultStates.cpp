@@ -3,13 +3,13 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/ui/controls/Joystick.h"
 #include "game/common/MirokAudioManager.h"
+#include "game/common/NarrowScreen.h"
 #include "game/common/elements/ButtonElement.h"
 #include "game/common/elements/WalkingSticks.h"
 #include "game/common/sharing/LayoutScreenShotDialog.h"
 #include "game/puzzle/ModelPartsBase.h"
 #include "game/puzzle/PuzzleClearTimeSaveData.h"
 #include "game/puzzle/PuzzleScreens.h"
-#include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/input/cameras/LookAroundMoveState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
@@ -28,15 +28,6 @@ static Ref<VirtualCamera> FindFinishView() {
     for (const Ref<VirtualCamera>& camera : FindAllListPool<VirtualCamera>("%FinishView"))
         if (camera->IsActiveAndEnabled()) return camera;
     return nullptr;
-}
-
-/// Where the screen is narrower than 4:3, the camera sees as much from left to right as there.
-static void FitToNarrowScreen(const Ref<VirtualCamera>& view) {
-    auto fit = [view, usual = std::tan(Radians(view->lens.fieldOfView / 2))](Size2D size) {
-        constexpr float narrow = 4 / 3.f;
-        view->lens.fieldOfView = 2 * Degrees(std::atan(usual * std::max(narrow / size.AspectWH(), 1.f)));
-    };
-    ScreenResolutionManager::Instance()->GameResolution().Subscribe(view, fit);
 }
 
 // ResultModeState.

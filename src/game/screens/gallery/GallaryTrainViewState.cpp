@@ -2,6 +2,7 @@
 
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/ui/events/EventSystem.h"
+#include "game/common/NarrowScreen.h"
 #include "game/common/elements/ButtonElement.h"
 #include "game/master_data/MTrain.h"
 #include "game/master_data/MTrainSeries.h"
@@ -44,6 +45,7 @@ void Gallary::TrainViewState::OnInitialize() {
         BindActive(button->GetSceneObject());
     BindActive(TutorialButtonGallaryViewTrain);
     outerCamera = Find<VirtualCamera>("OuterCamera");
+    FitToNarrowScreen(outerCamera);
     stand = TryFind("Stand");
 
     Wrap(ArrowL->OnClick()).Subscribe(this, [this] { Step(-1); });
