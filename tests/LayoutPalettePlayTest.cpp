@@ -118,6 +118,41 @@ TEST(LayoutPaletteEndPlayTest, TheGameMayEndWhileAToyIsCarried) {
     EXPECT_EQ(errors, "");
 }
 
+TEST_F(LayoutPalettePlayTest, TheWayBackStaysWhileTheFingerScrolls) {
+    Open("StructureButton");
+    auto touchToy = [&] {
+        for (const Ref<PartsUI>& card : builder.Cards())
+            if (Vector2 place = builder.PlaceOf(card); place.x > 250) return player.PutFinger(place);
+    };
+    struct Swipe {
+        const char* name;
+        float way;  // In pixels.
+        int frames;
+    };
+    for (const Swipe& swipe : {Swipe{"quick", 150, 5}, {"short", 40, 5}, {"slow", 100, 40}}) {
+        SCOPED_TRACE(swipe.name);
+        touchToy();
+        Vector2 start = player.Finger();
+        for (int i = 1; i <= swipe.frames; i++) {
+            player.MoveFinger(start - Vector2{swipe.way * float(i) / float(swipe.frames), 0}, 1);
+            ASSERT_TRUE(player.TryFind("BackButtonUp")) << "in frame " << i;
+        }
+        player.LiftFinger();
+        player.WaitSeconds(0.5);
+        EXPECT_TRUE(player.TryFind("BackButtonUp"));
+    }
+    // The hand that has just taken a toy may lean on it.
+    Vector2 back = player.PlaceOf("BackButtonUp");
+    touchToy();
+    for (const char* what : {"down", "up"}) {
+        Input::Send(InputEvent::FromText(Format("touch 5 {0} {1} {2}", what, back.x, back.y)));
+        player.Wait(2);
+    }
+    player.LiftFinger();
+    player.WaitSeconds(0.5);
+    EXPECT_TRUE(player.TryFind("BackButtonUp"));
+}
+
 TEST_F(LayoutPalettePlayTest, CarsByTouch) {
     Open("Train1Button");
     TrainController& train = *layout->Rails()[0]->Train();

@@ -9,6 +9,8 @@
 #include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/input/touch/LastTouchPoint.h"
+#include "zelk/input/touch/ScreenUnit.h"
 #include "zelk/scene_objects/GameObjectExt.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
 #include "zelk/ui/texts/TextUtil.h"
@@ -39,7 +41,8 @@ Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
     partsUI->HideUI();  // It comes up each time.
     BindActive(object);
     AddButton(layout.backButtonUp);
-    RegisterPopTransition(layout.backButtonUp->OnClick());
+    // The hand that takes a toy may lean on it.
+    RegisterPopTransition(layout.backButtonUp->OnClick().Where([this] { return !IsHolding(); }));
     OnEnable().Subscribe(this, [this] {
         HideSigns();
         Parent()->SetEnableUICam(true);
@@ -56,19 +59,32 @@ void PaletteState::AddButton(const Ref<ButtonElement>& button) {
 
 void PaletteState::Hold(const PartsUI* item) {
     held = item;
-    // The hand that takes a toy may lean on them.
-    for (const Ref<ButtonElement>& button : buttons)
-        if (Enabled()) UIAnimUtil::UIAnim(button, !item);
-    if (!item) return Parent()->ShowPartsName({});
-    if (item->IsLifted()) MirokAudioManager::Instance()->Play("s_push");
-    // Not at once: a finger that scrolls soon leaves the toy again.
-    StartAsync(OnDisable(), [this, item] { return TellName(item); });
+    int hold = ++holds;
+    if (item && item->IsLifted()) MirokAudioManager::Instance()->Play("s_push");
+    // A finger that is on its way scrolls, and soon leaves the toy again; a gamepad does not.
+    bool isSure = !item || (item->IsLifted() && InputMonitor::Instance()->IsGamePadMode());
+    if (isSure) return ShowHeld();
+    StartAsync(OnDisable(), [this, hold] { return ShowHeldSoon(hold); });
 }
 
-Task<> PaletteState::TellName(const PartsUI* item) {
-    constexpr float patience = 0.12f;
-    co_await WaitSecUnscaled(patience);
-    if (held == item) Parent()->ShowPartsName(GetName(item->ItemId()));
+Task<> PaletteState::ShowHeldSoon(int hold) {
+    constexpr float patience = 0.12f, trembling = 0.05f;  // In seconds and centimetres.
+    const float still = ScreenUnitExt::Convert(trembling, ScreenUnit::CM, ScreenUnit::Pixel);
+    auto finger = [] { return LastTouchPoint::point.value_or(Vector2()); };
+    Vector2 before;
+    do {
+        co_await WaitFrames(1);  // So long a new touch takes to be known.
+        before = finger();
+        co_await WaitSecUnscaled(patience);
+        if (hold != holds) co_return;
+    } while (!held->IsLifted() && Distance(finger(), before) > still);
+    ShowHeld();
+}
+
+void PaletteState::ShowHeld() {
+    Parent()->ShowPartsName(held ? GetName(held->ItemId()) : "");
+    for (const Ref<ButtonElement>& button : buttons)
+        if (Enabled()) UIAnimUtil::UIAnim(button, !held);
 }
 
 void PaletteState::StartCarrying(PartsUI& item) {

@@ -32,7 +32,9 @@ protected:
 
 private:
     void Hold(const PartsUI* item);
-    Engine::Task<> TellName(const PartsUI* item);
+    Engine::Task<> ShowHeldSoon(int hold);
+    /// The name of the toy in the player's hand, in place of the buttons; or those again.
+    void ShowHeld();
     void StartCarrying(PartsUI& item);
     void Carry(PartsUI& item);
     bool Place(PartsUI& item, bool cancelable);
@@ -46,4 +48,5 @@ private:
     std::vector<Engine::Ref<ButtonElement>> buttons;
     /// Null when the player holds nothing.
     const PartsUI* held = nullptr;
+    int holds = 0;  // Counts what he takes and leaves.
 };
