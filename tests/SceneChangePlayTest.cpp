@@ -336,7 +336,7 @@ TEST_F(SceneChangePlayTest, TheSavingMarkHangsInTheUpperCorner) {
         Device::Current().SetResolution(size, false);
         player.WaitSeconds(0.5);
         Vector2 place = player.PlaceOf("SavingMark/Disc") / Vector2{float(size.width), float(size.height)};
-        EXPECT_GT(place.x, 0.8);
+        EXPECT_GT(place.x, 0.95);
         EXPECT_GT(place.y, 0.75);
     }
 }
