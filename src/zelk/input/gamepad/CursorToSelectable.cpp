@@ -21,6 +21,7 @@ const Type<SelectableTarget> SelectableTarget::type{
     {{"target", &SelectableTarget::target}, {"rate", &SelectableTarget::rate}}};
 
 static Ref<CursorToSelectable> present;
+static constexpr float hopHeight = 25;
 
 Ref<CursorToSelectable> CursorToSelectable::Instance() { return present; }
 
@@ -54,8 +55,8 @@ void CursorToSelectable::KillAnim() {
 void CursorToSelectable::Hop() {
     if (!banim || !image || anim.IsPlaying()) return;
     Ref<Transform> look = image->GetTransform();
-    constexpr float height = 25, seconds = 1;
-    anim = Tween::Jump(look, &Transform::LocalPosition, &Transform::SetLocalPosition, firstPos, height, 1,
+    constexpr float seconds = 1;
+    anim = Tween::Jump(look, &Transform::LocalPosition, &Transform::SetLocalPosition, firstPos, hopHeight, 1,
                        seconds)
                .SetEase(Ease::OutCubic)
                .SetLoops(Tween::endless)
@@ -74,7 +75,7 @@ void CursorToSelectable::Move(const Ref<SceneObject>& object, bool instant) {
 
 float CursorToSelectable::Height() const {
     Ref<RectTransform> look = image ? image->TryGetComponent<RectTransform>() : nullptr;
-    return look ? (firstPos.y + look->Rect().Max().y) * GetTransform()->LossyScale().y : 0;
+    return look ? (firstPos.y + look->Rect().Max().y + hopHeight) * GetTransform()->LossyScale().y : 0;
 }
 
 void CursorToSelectable::Move(Vector2 pixel, bool instant) {

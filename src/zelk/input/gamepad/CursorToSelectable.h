@@ -31,7 +31,7 @@ public:
 private:
     void OnCreate() override;
     void OnUpdate() override;
-    /// Of the look, above the place where it points; in pixels.
+    /// To which the look hops above the place where it points; in pixels.
     float Height() const;
     void KillAnim();
     void Hop();

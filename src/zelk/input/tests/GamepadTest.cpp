@@ -231,10 +231,13 @@ UI:
     EXPECT_TRUE(pin->IsActive());
     monitor->SetCursorSelectPivot({0.5f, 0});
     Get<Button>("Top").Select();
-    Step(60);
     const RectTransform& look = pin->GetComponent<RectTransform>();
-    EXPECT_LT(look.LocalToWorld().Point({0, look.Rect().Max().y, 0}).y,
-              float(Device::Current().ScreenSize().height) + 0.5f);
+    float top = 0;
+    for (int i = 0; i < 120; i++) {
+        Step();
+        top = std::max(top, look.LocalToWorld().Point({0, look.Rect().Max().y, 0}).y);
+    }
+    EXPECT_LT(top, float(Device::Current().ScreenSize().height) + 0.5f) << "also when it hops";
     monitor->SetCursorSelectPivot({0.5f, 0.5f});
     Get<Button>("B").Select();
     DestroyNow(Find("Top"));
