@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "FilmCritic.h"
 #include "FullTown.h"
 #include "HomeFolder.h"
 #include "Player.h"
@@ -585,8 +586,8 @@ protected:
     struct Review {
         double seconds = 0;
         int views = 0;
-        int glimpses = 0;                         // Shorter than 3 seconds.
-        int repeats = 0;                          // After a few others.
+        int glimpses = 0;  // Shorter than 3 seconds.
+        FilmCritic::Faults faults = {};
         std::map<std::string, double> seen = {};  // Seconds of each camera.
 
         double SecondsInTrains() const {
@@ -621,45 +622,46 @@ protected:
         Camera& camera = player.Get<Camera>("Camera");
         camera.SetEnabled(false);  // Its place is enough, and much quicker.
         Sight sight;
-        struct View {
-            Ref<VirtualCamera> camera;
-            Vector3 place;
-        };
-        std::vector<View> views;
-        int age = 0;  // Of the latest one, in frames.
+        FilmCritic critic;
+        Ref<VirtualCamera> shown;
+        int age = 0;  // Of the latest view, in frames.
         for (int i = 0; i < int(review.seconds * 60); i++, age++) {
             player.Wait();
-            View now{Live(), Live()->GetTransform()->Position()};
-            if (views.empty() || now.camera != views.back().camera) {
-                review.glimpses += !views.empty() && age < 3 * 60;
-                constexpr std::ptrdiff_t few = 4;
-                constexpr float near = 25;
-                review.repeats += std::any_of(
-                    views.end() - std::min(few, std::ssize(views)), views.end(), [&](const View& view) {
-                        return view.camera == now.camera && Distance(view.place, now.place) < near;
-                    });
-                views.push_back(now);
+            if (Live() != shown) {
+                review.glimpses += shown && age < 3 * 60;
+                review.views++;
+                shown = Live();
                 age = 0;
             }
             review.seen[LiveName()] += 1 / 60.0;
             if (std::getenv("PICTURES") && (age == 60 || age == 240)) {
                 camera.SetEnabled(true);
                 player.Wait();
-                std::string number = std::to_string(10000 + views.size()).substr(1);
+                std::string number = std::to_string(10000 + review.views).substr(1);
                 player.Look(GetParam().name + number + (age == 60 ? "a" : "b") + LiveName());
                 camera.SetEnabled(false);
             }
-            if (i % 5) continue;
+            if (i % (60 / FilmCritic::often)) continue;
+            critic.See(shown, camera, Layout());
             for (Vector2 point : {Vector2{.5f, .5f}, {.2f, .2f}, {.8f, .2f}, {.2f, .8f}, {.8f, .8f}}) {
                 Ray ray = camera.ViewportToRay(point);
                 EXPECT_EQ(sight.Find(ray.origin, ray.origin + Normalized(ray.direction) * 1.5f), "")
                     << LiveName() << " after " << i / 60 << " seconds, " << age << " frames after the cut";
             }
         }
-        review.views = int(views.size());
+        review.faults = critic.Found();
         if (IsGlance()) return review;
-        std::printf("%s: %d views, %d of them shorter than 3 seconds, %d again after a few; in seconds:",
-                    GetParam().name.c_str(), review.views, review.glimpses, review.repeats);
+        std::printf("%s: %d views, %d of them shorter than 3 seconds, a train in %.0f %% of the pictures",
+                    GetParam().name.c_str(), review.views, review.glimpses, 100 * critic.ShareWithTrain());
+        auto tell = [](const char* what, const std::vector<std::string>& found) {
+            std::printf("\n  %zu %s:", found.size(), what);
+            for (const std::string& view : found) std::printf(" %s", view.c_str());
+        };
+        tell("again soon", review.faults.repeats);
+        tell("end at a wall", review.faults.walls);
+        tell("end without a train", review.faults.lost);
+        tell("stop at once", review.faults.stops);
+        std::printf("\n  in seconds:");
         for (const auto& [name, seconds] : review.seen) std::printf(" %s %.0f", name.c_str(), seconds);
         std::printf("\n");
         return review;
@@ -687,7 +689,9 @@ TEST_P(FullTownPlayTest, IsFilmedLikeASmallOne) {
     // A few rides may come soon after each other.
     EXPECT_LT(review.SecondsInTrains(), review.seconds / (IsGlance() ? 2 : 3));
     EXPECT_LE(review.glimpses, 1 + review.views / 10);
-    EXPECT_LE(review.repeats, 1 + review.views / 10);
+    for (const auto* found : {&review.faults.repeats, &review.faults.walls, &review.faults.lost})
+        EXPECT_LE(found->size(), std::size_t(1 + review.views / 50));
+    EXPECT_THAT(review.faults.stops, testing::IsEmpty());
 }
 
 /// Of every board that there is. Asked for before the game runs.

@@ -69,7 +69,7 @@ constexpr float mostHidden = 0.05f;
 constexpr float rightBefore = 8;
 
 /// In seconds.
-constexpr float shortestView = 4.5f, longestView = 9;
+constexpr float shortestView = 4.5f;
 
 /// In metres a second; that of a slow one before it has run.
 float SpeedOf(const TrainController& train) {
@@ -243,37 +243,46 @@ bool LayoutMode::AutoViewState::PlaceBesideWay(const Ref<VirtualCamera>& camera,
     return false;
 }
 
-bool LayoutMode::AutoViewState::StaysInPicture(const VirtualCamera& camera, TrainController& train) {
+int LayoutMode::AutoViewState::SecondsInPicture(const VirtualCamera& camera, TrainController& train,
+                                                int most) {
     constexpr float inPicture = 30;
-    float way = shortestView * SpeedOf(train);
     const IRail& rail = *train.Rail();
-    Vector3 end = rail.GetPos(rail.SearchMostNearPoint(train.GetTrainFinalAtPos()->Position()) + way);
     const Transform& pose = *camera.GetTransform();
-    Vector3 toEnd = end + Vector3::Up() * 2 - pose.Position();
-    return Angle({}, Quaternion::FromTo(pose.Forward(), toEnd)) < inPicture &&
-           !IsBlocked(pose.Position(), pose.Position() + toEnd);
+    const float end = rail.SearchMostNearPoint(train.GetTrainFinalAtPos()->Position());
+    auto isIn = [&](float seconds) {
+        Vector3 place = rail.GetPos(end + seconds * SpeedOf(train)) + Vector3::Up() * 2;
+        return Angle({}, Quaternion::FromTo(pose.Forward(), place - pose.Position())) < inPicture &&
+               !IsBlocked(pose.Position(), place);
+    };
+    if (!isIn(shortestView)) return 0;
+    int seconds = int(std::ceil(shortestView));
+    while (seconds < most && isIn(float(seconds))) seconds++;
+    return seconds;
 }
 
-int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, TrainController& train) {
+int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, TrainController& train,
+                                           int most) {
     constexpr int maxPickyTries = 300;
     constexpr float mostEmpty = 0.25f, leastHouses = 0.07f, closest = 12;
     // It can wait at any other place as well.
     const bool runs = bool(camera->follow), isFree = !runs && !camera->GetTransform()->Parent();
-    const float mostForeground = isFree ? 0.08f : runs ? 0.15f : 1;
+    constexpr float wall = 0.3f;
+    const float mostForeground = isFree ? 0.08f : runs ? 0.15f : wall;
     effort += 5;
-    if (IsInside(camera->GetTransform()->Position())) return 0;
+    if (IsInside(camera->GetTransform()->Position()) || (!runs && WasShown(*camera))) return 0;
     bool isPicky = tries < maxPickyTries;
     auto isFull = [&](bool wantsTown = false) {
-        if (!isPicky) return true;
         effort += 6;
         Shares shares = Examine(*camera);
+        // A wall is never good.
+        if (!isPicky) return shares.foreground <= wall;
         return shares.empty <= mostEmpty && shares.hidden <= mostHidden &&
                shares.foreground <= mostForeground && (!wantsTown || shares.houses >= leastHouses);
     };
     // The first picture matters most. Later ones must not keep the player waiting.
     constexpr int maxTriesWithHouses = 40;
     if (!isFull(wantsHouses && (firstCamera || tries < maxTriesWithHouses))) return 0;
-    if (!camera->lookAt) return !isPicky || StaysInPicture(*camera, train) ? int(longestView) : 0;
+    if (!camera->lookAt) return SecondsInPicture(*camera, train, most);
 
     const IRail& rail = *train.Rail();
     constexpr float step = 0.25f;  // In seconds.
@@ -299,6 +308,7 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
             // What hangs over it has filled half of the picture before.
             if (IsCovered(eye)) return false;
         }
+        if (!runs && WasShown(*camera)) return false;
         if (isFree && Distance(eye, soon->Position()) < closest) return false;
         // Also what only turns after the train may come to look at the empty table.
         constexpr int often = 3;
@@ -310,7 +320,7 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
         return !hit || (hit->distance >= rightBefore && hidden < 2);
     };
     int steps = 0;
-    while (float(steps) * step < longestView && staysGood(steps + 1)) steps++;
+    while (float(steps) * step < float(most) && staysGood(steps + 1)) steps++;
     effort += steps / 5;
     float seconds = float(steps) * step;
     return seconds < LeastSeconds() ? 0 : int(seconds);

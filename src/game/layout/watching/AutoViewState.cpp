@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/base/Tween.h"
 #include "engine/cameras/CameraFollow.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/scene/Instantiate.h"
@@ -27,6 +28,9 @@ float Random() { return RandExt::NextFloat(Xor128::Instance()); }
 /// Both ends included.
 int RandomSeconds(int from, int to) { return RandExt::Range(Xor128::Instance(), from, to + 1); }
 
+/// What was shown may come again then. In seconds.
+constexpr double longAgo = 75;
+
 }  // namespace
 
 void LayoutMode::AutoViewState::OnInitialize() {
@@ -50,7 +54,8 @@ void LayoutMode::AutoViewState::OnInitialize() {
 
 void LayoutMode::AutoViewState::Begin() {
     soon = SceneObject::Create("Soon")->GetTransform();
-    Parent()->SetScene(soon->GetSceneObject());
+    vanishing = SceneObject::Create("Vanishing")->GetTransform();
+    for (const Ref<Transform>& place : {soon, vanishing}) Parent()->SetScene(place->GetSceneObject());
     for (const Ref<TrainController>& train : Parent()->GetTrains()) {
         if (train->GetCount() == 0) continue;
         AddOuterCameras("TrainOuterCameras", train, train->GetTrainAtPos());
@@ -80,7 +85,8 @@ void LayoutMode::AutoViewState::End() {
     for (const TrainOuterCamera& outer : trainOuterCameras)
         if (outer.vcamera) DestroyNow(outer.vcamera->GetSceneObject());
     trainOuterCameras.clear();
-    if (soon) Destroy(soon->GetSceneObject());
+    for (const Ref<Transform>& place : {soon, vanishing})
+        if (place) Destroy(place->GetSceneObject());
     if (SingletonUtil::CreatableSingletonOnPlayMode()) VirtualCameraManager::Instance()->StartNormalCamera();
 }
 
@@ -90,6 +96,7 @@ void LayoutMode::AutoViewState::Update() {
     animation.Update(Time::Delta());
     constexpr double glance = 0.5;
     isOpening = isOpening && Time::UnscaledNow() - lastChangedTime < glance;
+    Remember();
     if (isChoosing) return Choose();
     if (currentCamera && (nextChangedTime < Time::UnscaledNow() || !CanStay())) NextAutoChangeCamera();
 }
@@ -102,9 +109,18 @@ void LayoutMode::AutoViewState::LeaveWarpingCar(const Ref<TrainCoach>& coach) {
     };
     const bool isBesideCar = isAtCar(currentCamera->follow);
     if (!isChoosing && (isBesideCar || IsAncestorOf(currentCamera->GetTransform(), coach->GetTransform())))
-        NextAutoChangeCamera();
-    // It would leap through the hill with the car, or whirl round after it.
-    if (isAtCar(currentCamera->lookAt)) currentCamera->follow = currentCamera->lookAt = nullptr;
+        ChangeAtOnce();
+    const Ref<Transform> target = currentCamera->lookAt;
+    if (!isAtCar(target) || target == vanishing) return;
+    // It would leap through the hill with the car, or whirl round after it. So it comes to rest on the way
+    // there, and does not stay for long.
+    constexpr float seconds = 1, rest = 1;
+    Vector3 way = target->Forward() * (seconds / 2 * passing->TopSpeed() / 3.6f);
+    vanishing->SetPosition(target->Position());
+    Tween::To(vanishing, &Transform::Position, &Transform::SetPosition, target->Position() + way, seconds);
+    currentCamera->follow = nullptr;
+    currentCamera->lookAt = vanishing;
+    nextChangedTime = std::min(nextChangedTime, Time::UnscaledNow() + seconds + rest);
 }
 
 // Which cameras there are.
@@ -147,7 +163,12 @@ void LayoutMode::AutoViewState::AddViewCamera(const Ref<VirtualCamera>& camera,
 // Which one is next.
 
 void LayoutMode::AutoViewState::NextCamera() {
-    if (currentCamera) NextAutoChangeCamera();
+    if (currentCamera) ChangeAtOnce();
+}
+
+void LayoutMode::AutoViewState::ChangeAtOnce() {
+    nextChangedTime = 0;
+    NextAutoChangeCamera();
 }
 
 void LayoutMode::AutoViewState::NextAutoChangeCamera() {
@@ -159,7 +180,7 @@ void LayoutMode::AutoViewState::NextAutoChangeCamera() {
 }
 
 void LayoutMode::AutoViewState::Choose() {
-    constexpr int maxDraws = 300, maxStrictTries = 30, maxTries = 800, maxEffort = 40;
+    constexpr int maxDraws = 300, maxStrictTries = 30, maxPatientTries = 250, maxTries = 800, maxEffort = 40;
     if (isPhotoComing) return;
     effort = 0;
     isChoosing = Parent()->IsPlacedTrains();
@@ -171,7 +192,13 @@ void LayoutMode::AutoViewState::Choose() {
         // One that is left out at once is none.
         tries += effort > before;
     }
-    if (!isChoosing || !currentCamera || CanStay()) return;
+    if (!isChoosing || !currentCamera) return;
+    if (CanStay()) {
+        // It is worth a while to find a good one.
+        constexpr double patience = 2;
+        if (Time::UnscaledNow() < nextChangedTime + patience) tries = std::min(tries, maxPatientTries);
+        return;
+    }
     // Until there is a better one it flies no further, into a tree perhaps.
     currentCamera->follow = nullptr;
     if (tries > maxTries) ShowWhole();
@@ -216,6 +243,26 @@ bool LayoutMode::AutoViewState::CanStay() {
     return CanViewTrain(currentCamera, prevViewCamera && prevViewCamera->innerTrain, false);
 }
 
+void LayoutMode::AutoViewState::Remember() {
+    constexpr double often = 0.5;
+    const bool isRide = prevViewCamera && prevViewCamera->innerTrain;
+    if (!currentCamera || currentCamera->follow || isRide) return;
+    const double now = Time::UnscaledNow();
+    const Transform& pose = *currentCamera->GetTransform();
+    if (!shots.empty() && now - shots.back().time < often && shots.back().place == pose.Position()) return;
+    std::erase_if(shots, [now](const Shot& shot) { return now - shot.time > longAgo; });
+    shots.push_back({now, pose.Position(), pose.Forward()});
+}
+
+bool LayoutMode::AutoViewState::WasShown(const VirtualCamera& camera) const {
+    constexpr float near = 15, sameWay = 35;
+    const Transform& pose = *camera.GetTransform();
+    return std::ranges::any_of(shots, [&](const Shot& shot) {
+        return !IsFresh(shot.time) && Distance(shot.place, pose.Position()) < near &&
+               Angle({}, Quaternion::FromTo(shot.way, pose.Forward())) < sameWay;
+    });
+}
+
 void LayoutMode::AutoViewState::ShowWhole() {
     constexpr int seconds = 3;
     Show(Parent()->GetFirstPosFilmCamera(), nullptr);
@@ -245,15 +292,7 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     outer.triedTime = now;
     outer.vcamera->follow = outer.runs ? outer.target : nullptr;
     outer.vcamera->lookAt = outer.target;
-    if (!outer.runs) {
-        if (!PlaceBesideWay(outer.vcamera, *outer.train)) return 0;
-        constexpr float nearestPlace = 25;
-        auto wasNear = [&, place = outer.vcamera->GetTransform()->Position()](const TrainOuterCamera& other) {
-            return !other.runs && !IsFresh(other.shownTime) &&
-                   Distance(other.shownPlace, place) < nearestPlace;
-        };
-        if (std::ranges::any_of(trainOuterCameras, wasNear)) return 0;
-    }
+    if (!outer.runs && !PlaceBesideWay(outer.vcamera, *outer.train)) return 0;
     outer.vcamera->Update(-1);
     if (isStrict && prevViewCamera) {
         // A cut to nearly the same picture looks like a mistake.
@@ -264,12 +303,11 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
         if (Angle({}, Quaternion::FromTo(before.Forward(), after.Forward())) < leastTurn) return 0;
     }
     if (!CanViewTrain(outer.vcamera, false, true)) return 0;
-    int seconds = std::min(SecondsGood(outer.vcamera, *outer.train), RandomSeconds(5, 9));
+    int seconds = SecondsGood(outer.vcamera, *outer.train, RandomSeconds(5, 9));
     if (seconds == 0) return 0;
     passing = outer.train;
     Show(outer.vcamera, nullptr);
     outer.shownTime = lastChangedTime;
-    outer.shownPlace = outer.vcamera->GetTransform()->Position();
     prevSelectedtrainOuterCameras = index;
     return seconds;
 }
@@ -298,7 +336,6 @@ int LayoutMode::AutoViewState::TrySeat() {
 
 bool LayoutMode::AutoViewState::IsFresh(double shownTime) const {
     constexpr int maxFreshTries = 600;
-    constexpr double longAgo = 75;
     return tries >= maxFreshTries || Time::UnscaledNow() - shownTime > longAgo;
 }
 
@@ -308,13 +345,15 @@ int LayoutMode::AutoViewState::TryPlace(ViewCamera& view, const Ref<TrainControl
     if (Random() >= 0.3f)
         camera->lookAt = Random() < 0.5f ? train->GetTrainAtPos() : train->GetTrainMovingAtPos();
     camera->Update(-1);
-    if (!CanViewTrain(camera, false, true) || SecondsGood(camera, *train) == 0) {
+    const int seconds =
+        CanViewTrain(camera, false, true) ? SecondsGood(camera, *train, RandomSeconds(8, 15)) : 0;
+    if (seconds == 0) {
         view.own.GiveBack();
         return 0;
     }
     passing = train;
     Show(camera, &view);
-    return RandomSeconds(8, 15);
+    return seconds;
 }
 
 // What is shown.
@@ -324,6 +363,7 @@ void LayoutMode::AutoViewState::Show(const Ref<VirtualCamera>& camera, ViewCamer
     prevViewTrainTime = 0;
     firstCamera = false;
     if (camera != currentCamera) Change(camera, view);
+    Remember();
     if (view && view->innerTrain)
         Parent()->SetTrainInnerLightingSetting();
     else

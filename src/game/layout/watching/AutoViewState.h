@@ -40,7 +40,11 @@ private:
         Engine::Ref<Engine::Transform> target;
         bool runs = true;
         double shownTime = -1000, triedTime = -1000;
-        Engine::Vector3 shownPlace = {};
+    };
+    /// What somebody has seen from a camera that stands.
+    struct Shot {
+        double time;
+        Engine::Vector3 place, way;
     };
 
     void OnInitialize() override;
@@ -56,6 +60,9 @@ private:
     void AddViewCamera(const Engine::Ref<Engine::VirtualCamera>& camera,
                        const Engine::Ref<Engine::SceneObject>& baseObject = nullptr);
 
+    /// Without waiting for the best one.
+    void ChangeAtOnce();
+
     // Which one is next. These answer how many seconds it stays, and 0 when it is not good enough.
     void Choose();
     int TryAny(bool isStrict);
@@ -69,6 +76,10 @@ private:
     bool ShowTown();
     /// Whether the present one is still good.
     bool CanStay();
+    /// Keeps in mind what it shows.
+    void Remember();
+    /// From any camera.
+    bool WasShown(const Engine::VirtualCamera& camera) const;
 
     /// For want of anything better.
     void ShowWhole();
@@ -96,17 +107,19 @@ private:
     bool PlaceBesideWay(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
     /// What is good for less is no view. After many tries, less is enough.
     float LeastSeconds() const;
-    /// For how long the same holds on the train's way, and nothing hides it: a view's seconds, or 0 when that
-    /// is too short for one.
-    int SecondsGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
-    /// The same for a camera that does not turn: the train will not have passed before that.
-    static bool StaysInPicture(const Engine::VirtualCamera& camera, TrainController& train);
+    /// For how long the same holds on the train's way, and nothing hides it: a view's seconds, at most so
+    /// many, or 0 when that is too short for one.
+    int SecondsGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train, int most);
+    /// The same for a camera that does not turn: until the train has passed.
+    static int SecondsInPicture(const Engine::VirtualCamera& camera, TrainController& train, int most);
     /// Whether a car will be in the open for some seconds.
     bool StaysInTheOpen(const Engine::VirtualCamera& camera, const TrainController& train);
 
     std::vector<ViewCamera> viewCameras;
     std::vector<ViewCamera> seats;
     std::vector<TrainOuterCamera> trainOuterCameras;
+    /// Those that are not to come again yet.
+    std::vector<Shot> shots;
     /// Among the first two. Null while a camera beside a train is shown.
     ViewCamera* prevViewCamera = nullptr;
     Engine::Ref<Engine::VirtualCamera> currentCamera;
@@ -133,4 +146,6 @@ private:
     int effort = 0;          // In this frame. Looking closely takes time.
     /// Where a train will be.
     Engine::Ref<Engine::Transform> soon;
+    /// What the present camera looks at when its train has gone into a tunnel.
+    Engine::Ref<Engine::Transform> vanishing;
 };
