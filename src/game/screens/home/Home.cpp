@@ -35,7 +35,7 @@ void Home::OnCreate() { MirokSceneInitializer::Awake(); }
 
 void Home::OnStart() {
     AsyncForget(this, [this] { return Open(); });
-    AsyncForget(this, [this] { return KeepClearOfSignpost(); });
+    AsyncForget(this, [this] { return FitPictures(); });
 }
 
 Task<> Home::Open() {
@@ -102,10 +102,7 @@ Task<> Home::LoadLayout() {
     if (!layout) co_return;
     // From now on the layout's own camera shows it.
     if (trainCamera) trainCamera->SetActive(false);
-    if (Ref<Camera> camera = Camera::Main()) {
-        camera->hasPhotoFinish = true;
-        camera->focusRange = {3, 110};
-    }
+    if (Ref<Camera> camera = Camera::Main()) camera->hasPhotoFinish = true;
     VirtualCameraManager::Instance()->ResetBrain();
     // In this frame, so that the layout knows it before it starts.
     co_await layout->InitViewOnly(id);
@@ -122,8 +119,9 @@ Ref<ILayoutStage> Home::TakeIn(const Ref<Scene>& scene) {
     return found;
 }
 
-Task<> Home::KeepClearOfSignpost() {
+Task<> Home::FitPictures() {
     constexpr float aside = 0.24f;  // Of half the screen.
+    constexpr float nearest = 3, farthest = 110;
     while (true) {
         co_await WaitAfterLateUpdate();
         Ref<Camera> camera = layout ? Camera::Main() : nullptr;
@@ -132,6 +130,8 @@ Task<> Home::KeepClearOfSignpost() {
         Matrix4x4 projection = camera->Projection();
         projection.columns[2].x -= aside * projection.columns[2].w;
         camera->SetProjection(projection);
+        // From above, the whole board is sharp. The narrower the screen, the higher that camera is.
+        camera->focusRange = {nearest, std::max(farthest, 2 * camera->GetTransform()->Position().y)};
     }
 }
 

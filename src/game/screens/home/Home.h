@@ -29,8 +29,9 @@ private:
     Engine::Task<> LoadLayout();
     /// Null when the scene has no layout.
     Engine::Ref<ILayoutStage> TakeIn(const Engine::Ref<Engine::Scene>& scene);
-    /// The signpost covers the right, so what a camera aims at is moved to the middle of what is left.
-    Engine::Task<> KeepClearOfSignpost();
+    /// The signpost covers the right, so what a camera aims at is moved to the middle of what is left. Only
+    /// what lies far behind that is out of focus.
+    Engine::Task<> FitPictures();
 
     // Bound.
     Engine::Ref<Engine::SceneObject> GotoPuzzleButton;
