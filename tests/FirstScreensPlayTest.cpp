@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/device/TemporaryDataFolder.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/Scene.h"
 #include "game/common/layouts/MyFavoriteLayoutSaveData.h"
 #include "game/common/scenes/SceneChanger.h"
@@ -91,9 +92,13 @@ TEST_F(FirstScreensPlayTest, HomeShowsTheFavoriteAndTakesItAlong) {
     EXPECT_TRUE(player->TryFind("MyFavorite/On"));
     EXPECT_EQ(favorite(), playroom);
 
+    // The narrower the screen, the farther away is what shows the whole board.
+    Device::Current().SetResolution({360, 270}, false);
     Manager().PushScene("Home");
     player->WaitForScene("Home");
     EXPECT_TRUE(Scenes::TryFind("Layout01_bBsBpB"));
+    const Camera& camera = *Camera::Main();
+    EXPECT_GT(camera.focusRange.y, Length(camera.GetTransform()->Position())) << "the board is blurred";
     player->Look("HomePlayroom");
 
     // Leaving while the layout is still on its way.
