@@ -96,11 +96,14 @@ void MapCameraState::OnInitialize() {
         const Transform& place = *Camera()->GetTransform();
         auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
         float reach = Distance(GroundInView(), place.Position()) + 1;
-        Translate((flat(place.Right()) * stick.x + flat(place.Forward()) * stick.y) *
-                  (Time::Delta() * perSecond * reach));
+        Vector3 way = (flat(place.Right()) * stick.x + flat(place.Forward()) * stick.y) *
+                      (Time::Delta() * perSecond * reach);
+        TakeMiddle();
+        heldPoint += way;
+        Translate(way);
     });
     Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) {
-        Zoom(1 + zoom * Time::Delta(), UpdateLookAtCenterPos());
+        if (Camera()) Zoom(1 + zoom * Time::Delta(), TakeMiddle());
     });
     Wrap(gamepad->OnRotation(), isOn).Subscribe(this, [this](Vector2 stick) {
         constexpr float degreesPerSecond = 60;
@@ -113,6 +116,7 @@ void MapCameraState::Begin() {
     if (!RememberCamera()) return;
     const Ref<VirtualCamera>& camera = Camera();
     camera->lookAt = nullptr;
+    isSettled = false;
     auto zoom = RequireComponent<KinomaFollowZoom2>(camera);
     if (maxFov > 0) zoom->MaxFOV = maxFov;
     if (minFov > 0) zoom->MinFOV = minFov;
@@ -156,15 +160,27 @@ Vector3 MapCameraState::MoveCamera(Vector3 position, Quaternion rotation) {
     room.Encapsulate(GroundInView());
     place->SetPose(position, rotation);
     Vector3 middle = GroundInView(), back = HeldIn(room, middle) - middle;
-    place->SetPosition(position + back);
     centerPos += back;
+    place->SetPosition(before);
+    Go(position + back);
     return position + back - before;
 }
 
 void MapCameraState::Drag(const TouchEventData& touch) {
+    if (!Camera()) return;
+    auto ground = [](Ray ray) { return PointAtHeight(ray, HeightOfGround(ray)); };
+    if (Follow(touch, TakeHold(touch.GetWorldPrevRay(TouchEventData::CameraState::Latest), ground)) > 0.01f)
+        TellOperating();
+}
+
+float MapCameraState::Follow(const TouchEventData& touch, Vector3 point) {
     Ray before = touch.GetWorldPrevRay(TouchEventData::CameraState::Latest), now = touch.GetWorldRay();
-    float height = HeightOfGround(before);
-    Translate(PointAtHeight(before, height) - PointAtHeight(now, height));
+    Vector3 way = PointAtHeight(before, point.y) - PointAtHeight(now, point.y);
+    // From lower down, it takes less for the same way in the picture.
+    const Transform& place = *Camera()->GetTransform();
+    aside += way * (aside.y / std::max(place.Position().y - point.y, 1.f));
+    held = place.Rotation().Inverse() * now.direction;
+    return Slide(way);
 }
 
 float MapCameraState::Slide(Vector3 way) {
@@ -180,12 +196,20 @@ void MapCameraState::Translate(Vector3 way) {
 void MapCameraState::Zoom(float factor, Vector3 about) {
     if (!Camera() || zoomUping) return;
     const Ref<Transform>& place = Camera()->GetTransform();
-    float present = Distance(place->Position(), about);
-    if (present <= 0) return;
-    // A flight to something small may have come nearer than the player can.
-    factor = std::clamp(present * factor, std::min(nearest, present), std::max(farthest, present)) / present;
-    centerPos = Mix(about, centerPos, factor);
-    MoveCamera(Mix(about, place->Position(), factor), place->Rotation());
+    auto zoomed = [&](Vector3 eye, Vector3 point) {
+        float present = Distance(eye, point);
+        if (present <= 0) return eye;
+        // A flight to something small may have come nearer than the player can.
+        float next = std::clamp(present * factor, std::min(nearest, present), std::max(farthest, present));
+        return Mix(point, eye, next / present);
+    };
+    Vector3 chosen = place->Position() + aside, next = zoomed(place->Position(), about);
+    // From below a roof, the player looks at the ground.
+    Ray view{chosen, Toward()};
+    Vector3 point = chosen.y > about.y ? about : PointAtHeight(view, HeightOfGround(view));
+    aside = zoomed(chosen, point) - next;
+    nearness *= Distance(next + aside, point) / std::max(Distance(chosen, point), 1e-3f);
+    MoveCamera(next, place->Rotation());
 }
 
 void MapCameraState::Rotate(Vector2 degrees) {
@@ -204,6 +228,7 @@ void MapCameraState::Turn(float degrees, Vector3 about) {
     const Ref<Transform>& place = Camera()->GetTransform();
     Quaternion turn = Quaternion::AngleAxis(degrees, Vector3::Up());
     centerPos = about + turn * (centerPos - about);
+    aside = turn * aside;
     MoveCamera(about + turn * (place->Position() - about), turn * place->Rotation());
 }
 
@@ -216,7 +241,9 @@ void MapCameraState::Tilt(float degrees) {
     float height = Degrees(std::asin(std::clamp(fromCenter.y / distance, -1.f, 1.f)));
     Quaternion rotation = Quaternion::Euler(
         {std::clamp(height - degrees, flattest, steepest), place->Rotation().ToEuler().y, 0});
-    place->SetPose(centerPos - rotation * Vector3{0, 0, distance}, rotation);
+    aside = rotation * (place->Rotation().Inverse() * aside);
+    place->SetRotation(rotation);
+    Go(centerPos - rotation * Vector3{0, 0, distance});
 }
 
 void MapCameraState::Pinch(const PinchEventData& pinch) {
@@ -234,7 +261,10 @@ void MapCameraState::Pinch(const PinchEventData& pinch) {
           move = std::abs(way.x) + std::abs(way.y);
     if (move > twist && move > spread)
         return Rotate(std::abs(way.y) > std::abs(way.x) ? Vector2{0, way.y * 8} : Vector2{way.x * 16, 0});
-    Vector3 between = Hold(center);
+    Vector3 between = TakeHold(center.GetWorldPrevRay(TouchEventData::CameraState::Latest), [this](Ray ray) {
+        return Parent()->FindPointIn(ray).value_or(PointAtHeight(ray, 0));
+    });
+    Follow(center, between);
     if (twist > spread) {
         UpdateLookAtCenterPos();
         centerPosResetCountdown = 3;
@@ -243,13 +273,6 @@ void MapCameraState::Pinch(const PinchEventData& pinch) {
     } else {
         Zoom(factor, between);
     }
-}
-
-Vector3 MapCameraState::Hold(const TouchEventData& touch) {
-    Ray before = touch.GetWorldPrevRay(TouchEventData::CameraState::Latest);
-    Vector3 held = Parent()->FindPointIn(before).value_or(PointAtHeight(before, 0));
-    Slide(held - PointAtHeight(touch.GetWorldRay(), held.y));
-    return held;
 }
 
 void MapCameraState::MapCameraZoomUp(const Bounds& box) {
@@ -282,7 +305,10 @@ Vector2 MapCameraState::FindFreeView(const Bounds& box) {
 void MapCameraState::Update() {
     if (Parent()->enableGamepad) TakeStick();
     centerPosResetCountdown--;
-    if (zoomUping && Camera()) ZoomUp();
+    if (!Camera()) return;
+    if (!zoomUping) return StayOutside();
+    ZoomUp();
+    StayHere();
 }
 
 void MapCameraState::ZoomUp() {

@@ -33,9 +33,8 @@ private:
     Vector3 GroundInView();
     /// The ground goes with the finger.
     void Drag(const TouchEventData& touch);
-    /// So does what is there at the finger. Answers what that is.
-    Vector3 Hold(const TouchEventData& touch);
-    /// Nobody is told. Answers how far it has come.
+    /// So does the point that it holds. Nobody is told. Answers how far the camera has come.
+    float Follow(const TouchEventData& touch, Vector3 point);
     float Slide(Vector3 way);
     void Translate(Vector3 way);
     /// By so much, as long as that is neither too near nor too far from the point, which stays where it is in
@@ -50,6 +49,30 @@ private:
     /// The middle of the view does not leave the bounds. Answers how far the camera has come.
     Vector3 MoveCamera(Vector3 position, Quaternion rotation);
 
+    // The player may put the camera into a house, a tree or a hill. Then it is shown from outside of it: on
+    // the line through what he holds, which so stays where it is in the picture. It is back as soon as there
+    // is room.
+
+    /// Answers what he holds there: what he has held before, or what is found now.
+    Vector3 TakeHold(Ray ray, const Function<Vector3(Ray)>& find);
+    /// For the gamepad.
+    Vector3 TakeMiddle();
+    /// From the camera to what he holds.
+    Vector3 Toward() const;
+    /// Unless something is in the way. Then it comes after.
+    void Go(Vector3 position);
+    /// Where the camera is now, the player wants it.
+    void StayHere();
+    void StayOutside();
+    /// The next place of the camera on its way.
+    Vector3 Approach();
+    /// Where the camera shall be shown.
+    Vector3 FindRoom(Vector3 chosen, Vector3 velocity) const;
+    /// One can look around there.
+    bool IsOpen(Vector3 eye) const;
+    /// How far behind a chosen place there is room; below 0 that is before it. Empty when there is none.
+    std::optional<float> FindWayOut(Vector3 chosen) const;
+
     float minFov = -1;
     float maxFov = -1;
     float nearest = 1;
@@ -57,6 +80,14 @@ private:
     Bounds bounds;
     Vector3 centerPos;
     int centerPosResetCountdown = 0;  // Updates in which a turn keeps its centre.
+    Vector3 aside;                    // From the camera to where the player has put it.
+    Vector3 shown;                    // Where this state has left the camera. Others move it, too.
+    Vector3 lastChosen;               // By the player, in the last update.
+    Vector3 held{0, 0, 1};            // Toward what he holds, seen from the camera.
+    Vector3 heldPoint;
+    std::vector<Vector3> wayThere;  // Of the camera, with its corners.
+    float nearness = 0;             // How far away what he looks at was when he chose the place.
+    bool isSettled = false;         // Nothing is to be done until he goes on.
     Bounds zoomUpBounds;
     Vector2 zoomUpTurn;  // See FindFreeView.
     bool zoomUping = false;

@@ -1,0 +1,208 @@
+// How the map's camera stays out of houses, trees and hills.
+#include "zelk/input/cameras/MapCameraState.h"
+#include "engine/base/Time.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
+#include "zelk/core/lookups/CachedLayerMask.h"
+#include "zelk/input/gamepad/InputMonitor.h"
+
+namespace Zelk {
+namespace {
+
+QueryOptions Within(float length) {
+    static const CachedLayerMask solid{"Default", "Parts"};
+    return {.layers = solid.Mask(), .length = length};
+}
+
+/// For an eye, with some room around it.
+bool IsFree(Vector3 from, Vector3 to) {
+    constexpr float room = 0.4f;
+    Vector3 way = to - from;
+    float length = Length(way) + room;
+    // The ball leaves out what it touches already.
+    return !Physics::RaycastAny({from, way}, Within(length)) &&
+           !Physics::CastAny(Solid::Sphere(from, room), way, Within(length));
+}
+
+/// Things are met from outside only: a wall between a place and what is seen from there is around the place.
+bool IsInside(Vector3 place) {
+    constexpr float farthest = 1000, edge = 1e-3f;
+    constexpr Vector3 ways[]{
+        {0, 1, 0}, {1, 0.2f, 0.3f}, {-0.3f, 0.2f, 1}, {-1, 0.2f, -0.3f}, {0.3f, 0.2f, -1}};
+    // Not all of them are closed everywhere.
+    constexpr int enough = 2;
+    return std::ranges::count_if(ways, [&](Vector3 way) {
+               std::optional<CastHit> seen = Physics::Raycast({place, way}, Within(farthest));
+               float length = seen ? seen->distance - edge : farthest;
+               return Physics::RaycastAny({place + Normalized(way) * length, -way}, Within(length));
+           }) >= enough;
+}
+
+/// The shortest way there, around a corner or two of what stands between.
+std::vector<Vector3> FindWay(Vector3 eye, Vector3 goal, float lost) {
+    if (IsFree(eye, goal)) return {goal};
+    constexpr Vector3 ways[]{{0, 1, 0}, {1, 0, 0},  {-1, 0, 0}, {0, 0, 1}, {0, 0, -1},
+                             {1, 1, 0}, {-1, 1, 0}, {0, 1, 1},  {0, 1, -1}};
+    std::vector<Vector3> found;
+    float shortest = std::numeric_limits<float>::infinity();
+    for (float far : {2.f, 4.f, 8.f, 16.f})
+        for (Vector3 way : ways) {
+            Vector3 corner = eye + way * far, above{goal.x, std::max(corner.y, goal.y), goal.z};
+            float there = Distance(eye, corner);
+            if (there + Distance(corner, goal) >= shortest || !IsFree(eye, corner)) continue;
+            for (Vector3 next : {goal, above}) {
+                float whole = there + Distance(corner, next) + Distance(next, goal);
+                if (whole >= shortest || !IsFree(corner, next) || !IsFree(next, goal)) continue;
+                shortest = whole;
+                found = {corner, next, goal};
+            }
+        }
+    if (!found.empty()) return found;
+    // Another way may open while the player goes on, but he must not lose his place.
+    return {Distance(eye, goal) < lost ? eye : goal};
+}
+
+}  // namespace
+
+Vector3 MapCameraState::TakeHold(Ray ray, const Function<Vector3(Ray)>& find) {
+    const Ref<Transform>& place = Camera()->GetTransform();
+    Vector3 direction = place->Rotation().Inverse() * Normalized(ray.direction);
+    Vector3 way = heldPoint - (place->Position() + aside);
+    constexpr float same = 2e-3f;
+    bool isHeld = aside != Vector3() && Distance(direction, held) < same &&
+                  Length(Cross(way, Toward())) < same * Length(way);
+    if (isHeld) return heldPoint;
+    held = direction;
+    aside = Toward() * (aside.y / Toward().y);
+    return heldPoint = find(ray);
+}
+
+Vector3 MapCameraState::TakeMiddle() {
+    return TakeHold(Parent()->GetWorldRay(), [this](Ray) { return UpdateLookAtCenterPos(); });
+}
+
+Vector3 MapCameraState::Toward() const {
+    // Along the ground, the way out of a hill would be endless.
+    constexpr float flattest = -0.15f;
+    Vector3 toward = Camera()->GetTransform()->Rotation() * held;
+    return Normalized(Vector3{toward.x, std::min(toward.y, flattest), toward.z});
+}
+
+void MapCameraState::Go(Vector3 position) {
+    const Ref<Transform>& place = Camera()->GetTransform();
+    Vector3 before = place->Position();
+    Vector3 next = IsFree(before, position) && !IsInside(position) ? position : before;
+    aside += position - next;
+    shown += next - before;
+    place->SetPosition(next);
+}
+
+void MapCameraState::StayHere() {
+    Ray view = Parent()->GetWorldRay();
+    aside = {};
+    shown = lastChosen = view.origin;
+    nearness = Distance(view.origin, Parent()->FindPointInView().value_or(GroundInView()));
+    isSettled = false;
+}
+
+bool MapCameraState::IsOpen(Vector3 eye) const {
+    constexpr float room = 0.5f;
+    if (Physics::OverlapAny(Solid::Sphere(eye, room), Within(room)) || IsInside(eye)) return false;
+    // Right before a wall one sees nothing else. A post may be there.
+    constexpr float enough = 4;
+    const Transform& place = *Camera()->GetTransform();
+    int hidden = 0;
+    for (float side : {-0.3f, 0.f, 0.3f})
+        hidden += Physics::RaycastAny({eye, place.Forward() + place.Right() * side},
+                                      Within(std::min(nearness / 2, enough)));
+    return hidden < 2;
+}
+
+std::optional<float> MapCameraState::FindWayOut(Vector3 chosen) const {
+    constexpr float farthest = 300, finest = 0.02f;
+    Vector3 eye = Camera()->GetTransform()->Position(), toward = Toward();
+    auto isOpen = [&](float back) { return IsOpen(chosen - toward * back); };
+    if (isOpen(0)) return 0;
+    std::optional<float> found;
+    float before = 0;
+    for (float way = 0.5f; way < farthest; before = std::exchange(way, way * 1.1f + 0.5f))
+        for (float back : {-way, way}) {
+            if (back < -nearness / 2) continue;
+            // Rather where the camera can go straight.
+            bool isStraight = IsFree(eye, chosen - toward * back);
+            if ((!isStraight && (found || back < 0)) || !isOpen(back)) continue;
+            float inside = std::copysign(before, back);
+            while (std::abs(back - inside) > finest) {
+                float middle = (inside + back) / 2;
+                (isOpen(middle) ? back : inside) = middle;
+            }
+            found = back;
+            if (isStraight) return found;
+        }
+    return found;
+}
+
+void MapCameraState::StayOutside() {
+    const Ref<Transform>& place = Camera()->GetTransform();
+    constexpr float tolerance = 1e-3f;
+    if (Distance(place->Position(), shown) > tolerance) StayHere();
+    Vector3 eye = place->Position(), chosen = eye + aside;
+    Vector3 way = chosen - std::exchange(lastChosen, chosen);
+    bool isStill = Length(way) < tolerance;
+    float dt = Time::UnscaledDelta();
+    if (dt <= 0 || (isStill && isSettled)) return;
+
+    bool keepsMiddle = isStill && InputMonitor::Instance()->IsGamePadMode();
+    if (keepsMiddle) {
+        // There is the player's pin, and perhaps a toy. Both stay where they are when he lets go of the
+        // stick.
+        held = Vector3::Forward();
+        aside = Toward() * (aside.y / Toward().y);
+        lastChosen = chosen = eye + aside;
+    }
+    if (!isStill || wayThere.empty())
+        wayThere =
+            FindWay(eye, FindRoom(chosen, isStill ? Vector3() : way / dt), 2 * std::max(nearness, 3.f));
+    if (keepsMiddle && wayThere.size() > 1) return;
+    Vector3 next = Approach();
+    isSettled = next == wayThere.back();
+    // What lies ahead counts only on the way.
+    if (!isStill || isSettled) wayThere.clear();
+    aside = chosen - next;
+    place->SetPosition(shown = next);
+}
+
+Vector3 MapCameraState::FindRoom(Vector3 chosen, Vector3 velocity) const {
+    Vector3 eye = Camera()->GetTransform()->Position(), toward = Toward();
+    std::optional<float> back = FindWayOut(chosen);
+    if (!back) return eye;
+    // In time, and not only at the wall.
+    for (float seconds : {0.15f, 0.3f}) {
+        if (velocity == Vector3()) break;
+        float later = FindWayOut(chosen + velocity * seconds).value_or(0);
+        Vector3 there = chosen - toward * later;
+        if (later > *back && IsFree(eye, there) && IsOpen(there)) back = later;
+    }
+    return chosen - toward * *back;
+}
+
+Vector3 MapCameraState::Approach() {
+    Vector3 eye = Camera()->GetTransform()->Position();
+    float near = std::max(nearness, 3.f), dt = Time::UnscaledDelta();
+    float left = 0;
+    Vector3 last = eye;
+    for (Vector3 corner : wayThere) left += Distance(std::exchange(last, corner), corner);
+    constexpr float perSecond = 6, quickest = 5, least = 1e-3f;
+    float step = std::max(std::min(left * (1 - std::exp(-perSecond * dt)), quickest * near * dt), least);
+    while (wayThere.size() > 1 && Distance(eye, wayThere.front()) <= step) {
+        step -= Distance(eye, wayThere.front());
+        eye = wayThere.front();
+        wayThere.erase(wayThere.begin());
+    }
+    float length = Distance(eye, wayThere.front());
+    Vector3 next = length > step ? Mix(eye, wayThere.front(), step / length) : wayThere.front();
+    return IsInside(next) ? wayThere.back() : next;
+}
+
+}  // namespace Zelk
