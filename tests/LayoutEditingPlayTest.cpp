@@ -248,6 +248,34 @@ TEST_F(LayoutEditingPlayTest, TheMagnifierShowsAPostboxAndAHouseInTheHandLeavesR
     }
 }
 
+TEST_F(LayoutEditingPlayTest, WhoDragsTheMapFromNearDrivesOverHouses) {
+    OpenEditor();
+    const Ref<Transform>& eye = Camera::Main()->GetTransform();
+    Ref<PlacedModel> bakery = FindModel("bakery"), lady = FindModel("person");
+    lady->GetTransform()->SetPosition(bakery->GetTransform()->Position() + Vector3{0, 0, -8});
+    Take(lady, 0.9f);
+    player.Tap("SelectedModelUI/ZoomUpButton");
+    player.WaitSeconds(2);
+    player.Tap("BackButton");
+    player.WaitSeconds(0.5);
+    float height = eye->Position().y, highest = 0;
+    Bounds walls = Zelk::GetRendererBounds(bakery);
+    walls.extents = walls.extents * 0.7f;
+    for (int i = 0; i < 5; i++) {
+        player.PutFinger({320, 280});
+        for (float y = 280; y > 100; y -= 10) {
+            player.MoveFinger({320, y}, 1);
+            EXPECT_FALSE(walls.Contains(eye->Position())) << i << " " << y;
+            highest = std::max(highest, eye->Position().y);
+        }
+        player.Look("EditOverBakery" + std::to_string(i));
+        player.LiftFinger();
+    }
+    player.WaitSeconds(2);
+    EXPECT_GT(highest, height + 3);
+    EXPECT_NEAR(eye->Position().y, height, 0.1f);
+}
+
 TEST_F(LayoutEditingPlayTest, WhatStandsOnAHouseGoesWithIt) {
     OpenEditor();
     Ref<PlacedModel> shop = FindModel("shop_flowers"), postbox = FindModel("postbox");

@@ -1,5 +1,6 @@
 // How the map's camera stays out of houses, trees and hills.
 #include "zelk/input/cameras/MapCameraState.h"
+
 #include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/Physics.h"
@@ -73,8 +74,10 @@ Vector3 MapCameraState::TakeHold(Ray ray, const Function<Vector3(Ray)>& find) {
     bool isHeld = aside != Vector3() && Distance(direction, held) < same &&
                   Length(Cross(way, Toward())) < same * Length(way);
     if (isHeld) return heldPoint;
+    // On its way round something, the camera goes on.
+    bool isOnWay = Dot(aside, Toward()) < 0.99f * Length(aside);
     held = direction;
-    aside = Toward() * (aside.y / Toward().y);
+    if (!isOnWay) aside = Toward() * (aside.y / Toward().y);
     return heldPoint = find(ray);
 }
 
@@ -110,12 +113,12 @@ bool MapCameraState::IsOpen(Vector3 eye) const {
     constexpr float room = 0.5f;
     if (Physics::OverlapAny(Solid::Sphere(eye, room), Within(room)) || IsInside(eye)) return false;
     // Right before a wall one sees nothing else. A post may be there.
-    constexpr float enough = 4;
+    constexpr float enough = 6;
     const Transform& place = *Camera()->GetTransform();
     int hidden = 0;
     for (float side : {-0.3f, 0.f, 0.3f})
         hidden += Physics::RaycastAny({eye, place.Forward() + place.Right() * side},
-                                      Within(std::min(nearness / 2, enough)));
+                                      Within(std::min(0.7f * nearness, enough)));
     return hidden < 2;
 }
 
@@ -126,7 +129,8 @@ std::optional<float> MapCameraState::FindWayOut(Vector3 chosen) const {
     if (isOpen(0)) return 0;
     std::optional<float> found;
     float before = 0;
-    for (float way = 0.5f; way < farthest; before = std::exchange(way, way * 1.1f + 0.5f))
+    for (float way = 0.5f; way < (found ? 2 * *found : farthest);
+         before = std::exchange(way, way * 1.1f + 0.5f))
         for (float back : {-way, way}) {
             if (back < -nearness / 2) continue;
             // Rather where the camera can go straight.

@@ -58,6 +58,13 @@ protected:
         camera->priority = priority;
         return camera;
     }
+    static Ref<SceneObject> MakeSolid(const Bounds& box) {
+        Ref<SceneObject> solid = SceneObject::Create("Solid");
+        solid->SetLayer(Layers::TryFind("Parts"));
+        solid->GetTransform()->SetPosition(box.center);
+        solid->AddComponent<BoxCollider>()->SetSize(box.Size());
+        return solid;
+    }
     static void Send(const std::string& event) { Input::Send(InputEvent::FromText(event)); }
     /// A finger that rests at the end.
     void Drag(Vector2 way, int frames = 20) {
@@ -349,6 +356,83 @@ TEST_F(VirtualCamerasTest, WhatFingersTouchOfTheMapStaysBelowThem) {
     EXPECT_LT(Distance(seen(between), {120, 100}), 8);
     EXPECT_LT(Place().y, 0.5f * height);
     EXPECT_GT(Place().y, 0.2f * height);
+}
+
+TEST_F(VirtualCamerasTest, TheMapGoesRoundHousesAndIsThenAsNearAsBefore) {
+    struct Way {
+        const char* name;
+        Vector2 finger;  // In each frame.
+        Vector3 toHouse;
+        float height;
+    };
+    constexpr float low = 5;
+    for (const Way& way :
+         {Way{"into its front", {0, -8}, {0, 0, 12}, 8}, Way{"backwards", {0, 8}, {0, 0, -12}, 8},
+          Way{"into its side", {-8, 0}, {12, 0, 0}, 8}, Way{"a tower", {0, -8}, {0, 0, 12}, 30}}) {
+        SCOPED_TRACE(way.name);
+        main->lookAt = nullptr;
+        main->GetTransform()->SetPose({0, low, 0}, Quaternion::Euler({45, 0, 0}));
+        Bounds walls{way.toHouse + Vector3{0, way.height / 2, 0}, {4, way.height / 2, 4}};
+        Ref<SceneObject> house = MakeSolid(walls);
+        manager->StartMapCamera();
+        Step(2);
+        Vector3 before = Place();
+        float highest = 0;
+        for (int i = 0; i < 20 && Dot(Place(), way.toHouse) < 3 * Dot(way.toHouse, way.toHouse); i++) {
+            Vector2 finger{320, 180};
+            auto send = [&](const char* what) {
+                Send("touch 0 " + std::string(what) + " " + std::to_string(finger.x) + " " +
+                     std::to_string(finger.y));
+                Step();
+            };
+            send("down");
+            for (int frame = 0; frame < 18; frame++) {
+                finger += way.finger;
+                send("move");
+                EXPECT_FALSE(walls.Contains(Place())) << Place().x << " " << Place().y << " " << Place().z;
+                EXPECT_LT(Distance(Place(), before), 2.5f) << "no jump";
+                before = Place();
+                highest = std::max(highest, Place().y);
+            }
+            send("up");
+        }
+        EXPECT_GT(highest, low + 1);
+        StepSeconds(3);
+        EXPECT_NEAR(Place().y, low, 0.01f);
+        EXPECT_NEAR(Steepness(), -45, 0.1f);
+        DestroyNow(house);
+    }
+}
+
+TEST_F(VirtualCamerasTest, BelowABridgeTheMapIsAsNearAsBefore) {
+    main->lookAt = nullptr;
+    main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
+    MakeSolid({{0, 9, 10}, {20, 1, 5}});
+    manager->StartMapCamera();
+    Step(2);
+    for (int i = 0; i < 20 && Place().z < 20; i++) {
+        Drag({0, -150});
+        EXPECT_NEAR(Place().y, 5, 0.01f) << Place().z;
+    }
+    EXPECT_GT(Place().z, 20);
+}
+
+TEST_F(VirtualCamerasTest, TheMapKeepsNothingOfAWallBehindIt) {
+    main->lookAt = nullptr;
+    main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
+    Bounds wall{{0, 4, -3}, {20, 4, 2}};
+    MakeSolid(wall);
+    manager->StartMapCamera();
+    Step(2);
+    for (int i = 0; i < 3; i++) {
+        Pinch({200, 180}, {250, 180}, {440, 180}, {390, 180});
+        StepSeconds(2);
+        EXPECT_FALSE(wall.Contains(Place()));
+        EXPECT_GT(Distance(Place(), {0, 5, 0}), 0.5f);
+        Pinch({250, 180}, {200, 180}, {390, 180}, {440, 180});
+        StepSeconds(2);
+        ExpectNear(Place(), {0, 5, 0}, 0.1f);
+    }
 }
 
 TEST_F(VirtualCamerasTest, TheMapTiltsAsFarSlowlyAsQuickly) {
