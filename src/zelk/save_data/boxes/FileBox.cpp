@@ -94,7 +94,10 @@ FileBox::FileBox(std::string filePath, bool load, std::int64_t firstCapacity, in
         image = TryLoad();
         stamp = Files::TryGetStamp(path);
     }
-    if (!image) image = std::make_unique<FileBoxImage>(this->firstCapacity, firstMaxEntry, isFixed);
+    if (image)
+        image->Fit(this->firstCapacity, firstMaxEntry);
+    else
+        image = std::make_unique<FileBoxImage>(this->firstCapacity, firstMaxEntry, isFixed);
     knownVersions = HashNewestVersions(*image);
 }
 
@@ -104,8 +107,7 @@ std::unique_ptr<FileBoxImage> FileBox::TryLoad() const {
     if (!content) return nullptr;
     std::unique_ptr<FileBoxImage> loaded;
     try {
-        loaded = std::make_unique<FileBoxImage>(
-            FileBoxImage::Load(*std::move(content), firstCapacity, firstMaxEntry, isFixed));
+        loaded = std::make_unique<FileBoxImage>(FileBoxImage::Load(*std::move(content), isFixed));
     } catch (const std::bad_alloc&) {
         throw;
     } catch (...) {
@@ -170,17 +172,19 @@ void FileBox::Flush() {
             (*image.*change)();
         };
         if (isForeign) mark(&FileBoxImage::ForgetFile);
-        struct Stamping {
-            ~Stamping() { box.stamp = Files::TryGetStamp(box.path); }
-            FileBox& box;
-        } stamping{*this};
         try {
             image->Save(path);
         } catch (...) {
-            // It is unknown how much has arrived.
-            mark(&FileBoxImage::ForgetFile);
+            // It is unknown how much has arrived, and a full disk has no room for a new file beside the old
+            // one. So the next flush looks at what is there, like at a file that others have changed. Where
+            // there is none, a smaller one may find room.
+            std::lock_guard guard(reading);
+            image->ForgetFile();
+            image->Fit(firstCapacity, firstMaxEntry);
+            stamp.reset();
             throw;
         }
+        stamp = Files::TryGetStamp(path);
         mark(&FileBoxImage::MarkSaved);
     }
     knownVersions = HashNewestVersions(*image);

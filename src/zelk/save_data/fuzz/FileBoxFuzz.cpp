@@ -51,13 +51,14 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* input, std::size_t siz
     std::string file = Damage(whole, input, size);
     if (size > 0 && input[size - 1] % 2) Mend(file);
     try {
-        FileBoxImage image = FileBoxImage::Load(file, 9000, 64, false);
+        FileBoxImage image = FileBoxImage::Load(file, false);
+        image.Fit(9000, 64);
         for (int i = 0; i < 70; i++)
             image.Write("Record" + std::to_string(i % 2 * 100 + i), std::string(std::size_t(i + 1), 'x'), {});
         image.Remove("Record5");
         auto entries = Read(image);
         if (entries.size() < 69 || entries["Record4"] != "xxxxx") __builtin_trap();
-        FileBoxImage again = FileBoxImage::Load(image.GetFile(), 9000, 64, false);
+        FileBoxImage again = FileBoxImage::Load(image.GetFile(), false);
         if (Read(again) != entries || again.HasLostEntries()) __builtin_trap();
     } catch (const FormatError&) {
     }

@@ -62,8 +62,12 @@ void SaveDataManager::OnPause(bool isPaused) {
 }
 
 bool SaveDataManager::Commit(int millisecondsTimeout, std::optional<std::string> nameSpace) {
-    if (!fboxAccesser->Commit(millisecondsTimeout)) return false;
-    // Only boxes that the disk has refused still have something to write. There may be room now.
+    return fboxAccesser->Commit(millisecondsTimeout) && FlushRefused(nameSpace);
+}
+
+/// When all else is done, only boxes that the disk has refused still have something to write. There may be
+/// room now.
+bool SaveDataManager::FlushRefused(const std::optional<std::string>& nameSpace) {
     bool isWritten = true;
     for (auto& [name, item] : fileboxs) {
         bool isWhole = fboxAccesser->Flush(item.fbox) && !item.hasLostKeys;
@@ -75,7 +79,7 @@ bool SaveDataManager::Commit(int millisecondsTimeout, std::optional<std::string>
 Task<bool> SaveDataManager::CommitAsync(std::optional<std::string> nameSpace) {
     // The worker hurries while it is waited for, and a moment in each frame is enough for that.
     while (!fboxAccesser->Commit(1)) co_await WaitFrames(1);
-    co_return Commit(0, std::move(nameSpace));
+    co_return FlushRefused(nameSpace);
 }
 
 void SaveDataManager::Update() {

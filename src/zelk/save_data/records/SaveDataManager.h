@@ -117,6 +117,7 @@ private:
     void OnSceneLoaded(const Scenes::LoadedEvent& event);
     void OnPause(bool isPaused);
     void Update();
+    bool FlushRefused(const std::optional<std::string>& nameSpace);
 
     static std::string GetKindIdentifier(const std::string& nameSpace, const std::string& slot);
     std::unique_ptr<IFileBoxCreator> CreateFileBoxCreator(const std::string& nameSpace,

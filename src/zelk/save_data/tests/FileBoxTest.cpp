@@ -20,11 +20,15 @@ bool hasWholeSeconds = false;
 
 }  // namespace
 
-// In place of the system's own.
+// In place of the system's own, for all tests of this program. Null means now.
 extern "C" int futimens(int descriptor, const timespec times[2]) noexcept {
-    timespec kept[] = {times[0], times[1]};
-    if (hasWholeSeconds) kept[1].tv_nsec = 0;
-    return int(syscall(SYS_utimensat, descriptor, nullptr, kept, 0));
+    timespec whole[2];
+    if (hasWholeSeconds && times) {
+        whole[0] = times[0];
+        whole[1] = {times[1].tv_sec, 0};
+        times = whole;
+    }
+    return int(syscall(SYS_utimensat, descriptor, nullptr, times, 0));
 }
 
 namespace Zelk {
@@ -43,6 +47,18 @@ class FileBoxTest : public StoreFixture {
 protected:
     std::shared_ptr<FileBox> Open(int size = capacity, int entries = 128) {
         return std::make_shared<FileBox>(path, Files::Exists(path), size, entries);
+    }
+    /// Tries twice, like the game when it waits for the disk.
+    static bool Save(FileBox& box, const char* name, const std::string& content) {
+        box.Write(name, Bytes(content));
+        for (int attempt = 0; attempt < 2; attempt++) {
+            try {
+                box.Flush();
+                return true;
+            } catch (const IoError&) {
+            }
+        }
+        return false;
     }
     std::string Hex(std::size_t offset, std::size_t count) const {
         std::string file = Files::Read(path);
@@ -262,6 +278,45 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
         EXPECT_THAT(Names(box->GetFiles()), ElementsAre("a", "c", "d"));
         EXPECT_EQ(Read(*box, "d"), std::string(9000, '2'));
     }
+}
+
+// A full disk has no room for a new file beside the old one, but the old one may have some.
+TEST_F(FileBoxTest, ChangesItsFileWhereNoOtherHasRoom) {
+    {
+        std::shared_ptr<FileBox> box = Open();
+        for (const std::string& content : {std::string(200'000, '0'), std::string("1")}) {
+            box->Write("a", Bytes(content));
+            box->Flush();
+        }
+    }
+    ASSERT_GT(Files::Read(path).size(), 2 * capacity) << "the next one would give some of that back";
+    chmod(path.c_str(), 0666);
+    chmod(folder.c_str(), 0555);
+    int before = setfsuid(65534);  // The superuser could make a file all the same.
+    std::shared_ptr<FileBox> box = Open();
+    EXPECT_TRUE(Save(*box, "b", "2"));
+    EXPECT_FALSE(Save(*box, "b", std::string(1'000'000, 'x')));
+    EXPECT_EQ(Read(*Open(), "b"), "2");
+    EXPECT_TRUE(Save(*box, "b", "3"));
+    EXPECT_EQ(Read(*Open(), "b"), "3");
+    setfsuid(uid_t(before));
+    chmod(folder.c_str(), 0755);
+    box = nullptr;
+    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("Permission denied")));
+    EXPECT_EQ(Read(*Open(), "a") + Read(*Open(), "b"), "13");
+}
+
+TEST_F(FileBoxTest, WhatFindsNoRoomLeavesItToTheRest) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit full{capacity, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    std::shared_ptr<FileBox> box = Open();
+    EXPECT_FALSE(Save(*box, "a", std::string(200'000, 'x')));
+    EXPECT_TRUE(Save(*box, "a", "1"));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(Read(*Open(), "a"), "1");
 }
 
 // Half of it would be of no use, and take the room that the game needs.

@@ -43,8 +43,7 @@ FileBoxImage::FileBoxImage(std::int64_t capacity, int maxEntry, bool isFixed)
     freeSpace.Add(InfoSpace(), Length() - InfoSpace());
 }
 
-FileBoxImage FileBoxImage::Load(std::string bytes, std::int64_t firstCapacity, int firstMaxEntry,
-                                bool isFixed) {
+FileBoxImage FileBoxImage::Load(std::string bytes, bool isFixed) {
     if (bytes.size() < headerSize || std::uint8_t(bytes[0]) < formatVersion)
         throw FormatError("The file is no file box.");
     FileBoxImage image(0, 0, isFixed);
@@ -61,7 +60,6 @@ FileBoxImage FileBoxImage::Load(std::string bytes, std::int64_t firstCapacity, i
     image.isNewFile = false;
     for (int index = 0; index < image.slotCount; index++) image.ReadSlot(index);
     image.Claim();
-    image.Fit(firstCapacity, firstMaxEntry);
     return image;
 }
 
@@ -126,7 +124,6 @@ void FileBoxImage::Claim() {
     });
 }
 
-/// Gives back what the file has far too much of, and has as many slots as are asked for.
 void FileBoxImage::Fit(std::int64_t firstCapacity, int firstMaxEntry) {
     int slots = slotCount;
     if (slots > 2 * GetEntryCount())

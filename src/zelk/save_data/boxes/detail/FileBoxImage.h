@@ -34,7 +34,7 @@ public:
     /// A new layout without entries. A fixed one never grows.
     FileBoxImage(std::int64_t capacity, int maxEntry, bool isFixed = false);
     /// Reads a file. Damaged entries are logged and left out. Throws a FormatError when nothing can be read.
-    static FileBoxImage Load(std::string bytes, std::int64_t firstCapacity, int firstMaxEntry, bool isFixed);
+    static FileBoxImage Load(std::string bytes, bool isFixed);
 
     static bool CanName(std::string_view name);
 
@@ -57,6 +57,8 @@ public:
 
     void Write(const FileBoxKey& key, std::string_view content, SaveDataVersion version);
     void Remove(const FileBoxKey& key);
+    /// Gives back what the file has far too much of, and has as many slots as are asked for.
+    void Fit(std::int64_t firstCapacity, int firstMaxEntry);
 
     bool IsChanged() const { return isChanged; }
     /// Brings the changes to the disk: in place, or with a new file that takes the old one's place. When it
@@ -82,7 +84,6 @@ private:
     void ReadSlot(int index);
     void WriteSlot(const Entity& entity, const std::string& name);
     void Claim();
-    void Fit(std::int64_t firstCapacity, int firstMaxEntry);
     struct Place {
         int index;
         std::int64_t position;
