@@ -49,13 +49,13 @@ constexpr int greenValley = 3, house = 101, tree = 401, redHead = 10, redMiddle 
 using Item = LayoutModeSaveDataManager::Structures::Item;
 using SaveData = LayoutModeSaveDataManager::SaveData;
 
-/// While it is there, nothing can be written.
+/// While it is there, no file can be longer than that.
 class FullDisk {
 public:
-    FullDisk() {
+    explicit FullDisk(std::size_t longest = 0) {
         std::signal(SIGXFSZ, SIG_IGN);
         getrlimit(RLIMIT_FSIZE, &before);
-        rlimit full{0, before.rlim_max};
+        rlimit full{longest, before.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
     }
     FullDisk(const FullDisk&) = delete;
@@ -264,7 +264,7 @@ TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsSavedLater) {
     EXPECT_TRUE(Zelk::SaveDataManager::Instance()->Commit(10000));
 }
 
-TEST_F(SavedLayoutPlayTest, WhoLeavesInAHurryIsToldWhatTheDiskRefuses) {
+TEST_F(SavedLayoutPlayTest, WhoLeavesInAHurryIsAskedAboutWhatTheDiskRefuses) {
     Open();
     player.Tap("EditButton");
     player.WaitUntil("the editor", [&] { return player.Sees("StructureButton"); });
@@ -274,11 +274,55 @@ TEST_F(SavedLayoutPlayTest, WhoLeavesInAHurryIsToldWhatTheDiskRefuses) {
     Layout().changed = true;
     player.Tap("BackButton");
     Application::RequestQuit();
-    player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+    player.WaitUntil("the question", [&] { return player.Sees("CancelButton"); });
     player.WaitSeconds(0.5);
     EXPECT_FALSE(Application::IsQuitting());
     player.Tap("OKButton");
     player.WaitUntil("the end", [] { return Application::IsQuitting(); });
+}
+
+TEST_F(SavedLayoutPlayTest, WhatTheDiskRefusesIsNotForgottenInOtherScenes) {
+    Open();
+    Log::Listener quiet([](const Log::Entry&) {});
+    {
+        FullDisk disk;
+        Place({house, 300, 0, {4, 0, 5}, 33, {0, 1, 0}});
+        Layout().changed = true;
+        player.Tap("BackButton");
+        player.WaitUntil("the message", [&] { return player.Sees("OKButton"); });
+        player.WaitSeconds(0.5);
+        player.Tap("OKButton");
+        player.WaitForScene("SelectLayout");
+        Application::RequestQuit();
+        player.WaitUntil("the question", [&] { return player.Sees("CancelButton"); });
+        player.WaitSeconds(0.5);
+    }
+    player.Look("QuittingUnsaved");
+    player.Tap("CancelButton");
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(Application::IsQuitting());
+    // Meanwhile the player has made room.
+    Application::RequestQuit();
+    player.WaitUntil("the end", [] { return Application::IsQuitting(); });
+    Record()->Reload();
+    EXPECT_EQ(Record()->Load(greenValley)->StructuresDecoded().items.back().rotation, 33);
+    EXPECT_TRUE(Record()->Load(greenValley)->ThumbnailSprite());
+}
+
+TEST_F(SavedLayoutPlayTest, AFullDiskKeepsATownWithoutItsPicture) {
+    Record()->SetDirty();
+    Record()->SaveChanges();
+    ASSERT_TRUE(Zelk::SaveDataManager::Instance()->Commit(10000));
+    Open();
+    Place({house, 300, 0, {4, 0, 5}, 33, {0, 1, 0}});
+    Layout().changed = true;
+    Log::Listener quiet([](const Log::Entry&) {});
+    FullDisk disk(Files::Read(Zelk::FileBox::GetPath(Device::Current().PersistentFolder(), "")).size());
+    Application::RequestQuit();
+    player.WaitUntil("the end", [] { return Application::IsQuitting(); });
+    Record()->Reload();
+    EXPECT_EQ(Record()->Load(greenValley)->StructuresDecoded().items.back().rotation, 33);
+    EXPECT_FALSE(Record()->Load(greenValley)->ThumbnailSprite()) << "its card shows the empty base";
 }
 
 // The disk refuses only the settings.

@@ -4,11 +4,11 @@
 #include "engine/base/Jobs.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "engine/device/Application.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Transform.h"
 #include "game/common/dialogs/MirokDialogManager.h"
+#include "game/layout/LayoutKeeper.h"
 #include "game/layout/PlacedModel.h"
 #include "game/master_data/MLayoutBase.h"
 #include "game/master_data/MTrain.h"
@@ -51,13 +51,6 @@ void CutOut(Image& overRed, Image& overGreen) {
     }
 }
 
-/// What the player had built cannot be read now, so nothing may take its place.
-bool IsRecordMissing(int layoutBaseId) {
-    auto record = LayoutModeSaveDataManager::GetInstance(layoutBaseId);
-    auto box = SaveDataManager::Instance()->GetFileBox(record->GetSaveDataNamespaceAndKey().nameSpace);
-    return box && box->IsMissing();
-}
-
 void TellHowManyAreEdited() {
     int count = 0;
     for (const MLayoutBase* base : MLayoutBase::All())
@@ -85,38 +78,21 @@ Task<> LayoutMode::Save() {
         Keep(std::move(layout));
         // From here on it is there when the player comes back, and goes to the disk as soon as that has room.
         isKept = true;
-        auto record = LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
-        isSaved =
-            co_await SaveDataManager::Instance()->CommitAsync(record->GetSaveDataNamespaceAndKey().nameSpace);
+        isSaved = co_await LayoutKeeper::Instance()->BringToDisk();
     } catch (const Error&) {
         Log::Exception(std::current_exception(), "Saving a layout");
     }
     untilSaved.Dispose();
-    if (isSaved) co_return TellHowManyAreEdited();
     // The player was told when the layout opened.
-    if (IsRecordMissing(parameters.layoutModeId)) co_return;
+    if (LayoutKeeper::IsMissing(parameters.layoutModeId)) co_return;
+    if (isSaved) co_return TellHowManyAreEdited();
+    // Who quits is asked instead.
+    if (LayoutKeeper::Instance()->IsQuitting()) co_return;
     co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/ほぞんできませんでした"));
 }
 
-void LayoutMode::SaveBeforeQuitting(QuitRequest& request) {
-    if (isReadyToQuit || !(isQuitting || changed || isSaving)) return;
-    request.Refuse();
-    if (!std::exchange(isQuitting, true)) AsyncForget(this, [this] { return SaveAndQuit(); });
-}
-
-Task<> LayoutMode::SaveAndQuit() {
-    ObjectDestroyer atEnd;
-    atEnd.AddPostProcess([this] {
-        isReadyToQuit = true;
-        Application::RequestQuit();
-    });
-    co_await Save();
-}
-
 void LayoutMode::Keep(std::shared_ptr<SaveData> layout) {
-    auto record = LayoutModeSaveDataManager::GetInstance(parameters.layoutModeId);
-    record->Save(std::move(layout));
-    record->SaveChanges();
+    LayoutKeeper::Instance()->Keep(parameters.layoutModeId, std::move(layout));
 }
 
 LayoutMode::Toy LayoutMode::Describe(const PlacedModel& model) {
@@ -258,7 +234,7 @@ Task<Ref<TrainController>> LayoutMode::PutTrain(std::shared_ptr<IRail> rail,
 Task<> LayoutMode::TellWhatIsMissing(std::vector<int> badTrains) {
     // Nobody would see it behind a transition.
     co_await WaitWhile([] { return SceneTransitionManager::Instance()->IsTransitionNow(); });
-    if (IsRecordMissing(parameters.layoutModeId))
+    if (LayoutKeeper::IsMissing(parameters.layoutModeId))
         co_await MirokDialogManager::ShowMessageDialog(TextUtil::Localized("text/いまはひらけません"));
     std::string text = TextUtil::Localized("{0}番目の編成が無効な編成のため編成をリセットします");
     for (int number : badTrains)

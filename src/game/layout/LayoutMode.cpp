@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Time.h"
-#include "engine/device/Application.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "game/common/elements/ButtonElement.h"
@@ -170,8 +169,6 @@ Task<> LayoutMode::StartUp() {
     RegisterState<ChangeTrainState>();
     RegisterFieldStates();
     co_await InitializeAsync();
-    Application::OnQuitRequest().Subscribe(this,
-                                           [this](QuitRequest* request) { SaveBeforeQuitting(*request); });
     ReplaceState<FirstState2>();
     InputMonitor::Instance()->SetCursor("Pin");
     InputMonitor::Instance()->SetCursorAnim(true);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/cameras/Fwd.h"
-#include "engine/device/Fwd.h"
 #include "engine/lighting/Fwd.h"
 #include "engine/math/Shapes.h"
 #include "engine/rendering/Fwd.h"
@@ -60,8 +59,8 @@ public:
     // The layout as it is kept: see LayoutModeSaveDataManager.
 
     /// Only when something has changed, and behind a cover; one after the other. Ends when it is on the disk,
-    /// or when the player knows that it could not be saved. A full disk gets it later; after any other
-    /// failure `changed` is still true.
+    /// or when the player knows that it could not be saved; who quits is asked after that. A full disk gets
+    /// it later; after any other failure `changed` is still true.
     Engine::Task<> Save();
     /// Puts the saved layout in place of what is here.
     Engine::Task<> Load();
@@ -206,9 +205,6 @@ private:
     /// Brings the light of that name in place of the one that is there.
     Engine::Task<> BringLight(std::string sceneName);
 
-    /// The program ends when that is done. It does so as well when it has failed.
-    void SaveBeforeQuitting(Engine::QuitRequest& request);
-    Engine::Task<> SaveAndQuit();
     /// All that stands here now, without a picture.
     std::shared_ptr<SaveData> Describe() const;
     Engine::Task<> AddThumbnail(std::shared_ptr<SaveData> layout);
@@ -248,6 +244,4 @@ private:
     Engine::Ref<Engine::SceneObject> clearCar;  // In which the player sits.
     bool isChangingTime = false;
     bool isSaving = false;
-    bool isQuitting = false;
-    bool isReadyToQuit = false;
 };

@@ -10,6 +10,7 @@
 #include "game/common/MirokLoadManager.h"
 #include "game/layout/detail/StructureStream.h"
 #include "game/master_data/Tables.h"
+#include "zelk/core/changes/TemporaryChange.h"
 
 using namespace Engine;
 
@@ -113,8 +114,17 @@ void SaveData::SetThumbnail(const Image& picture, const Image& alpha) {
 void SaveData::TakeThumbnailOf(const SaveData& other) {
     thumbnail = other.thumbnail;
     thumbnailAlpha = other.thumbnailAlpha;
-    // Nobody sees a single clear pixel.
     if (!HasThumbnail()) SetThumbnail(Image(1, 1), {});
+}
+
+std::shared_ptr<SaveData> SaveData::WithoutPicture() const {
+    auto layout = std::make_shared<SaveData>();
+    layout->version = version;
+    layout->trains = trains;
+    layout->time = time;
+    layout->structures = structures;
+    layout->TakeThumbnailOf({});
+    return layout;
 }
 
 const Ref<Sprite>& SaveData::ThumbnailSprite() {
@@ -122,7 +132,8 @@ const Ref<Sprite>& SaveData::ThumbnailSprite() {
     try {
         Image picture = Decode(thumbnail).Converted(PixelFormat::Rgba8);
         if (!thumbnailAlpha.empty()) TakeAlpha(picture, Decode(thumbnailAlpha).Converted(PixelFormat::Rgba8));
-        sprite = New<Sprite>(New<Texture2D>(std::move(picture)));
+        bool isMissing = picture.Width() == 1 && picture.Height() == 1;
+        if (!isMissing) sprite = New<Sprite>(New<Texture2D>(std::move(picture)));
     } catch (const Error&) {
         Log::Exception(std::current_exception(), "A layout has no picture");
     }
@@ -135,6 +146,17 @@ void SaveData::Dispose() {
     DestroyNow(sprite);
     DestroyNow(texture);
     sprite = nullptr;
+}
+
+Zelk::SaveRawData LayoutModeSaveDataManager::ToData() {
+    Zelk::TemporaryChange untilWritten(
+        this, &LayoutModeSaveDataManager::savedata,
+        [](LayoutModeSaveDataManager& record, const auto& layout) { record.savedata = layout; });
+    if (savedata == first)
+        savedata = std::make_shared<SaveData>();
+    else if (!savesPicture)
+        savedata = savedata->WithoutPicture();
+    return SavedRecord::ToData();
 }
 
 void LayoutModeSaveDataManager::FromData(const Zelk::SaveRawData& data) {
@@ -159,8 +181,8 @@ std::shared_ptr<SaveData> LayoutModeSaveDataManager::LoadFirst(const MLayoutBase
 
 const std::shared_ptr<SaveData>& LayoutModeSaveDataManager::Load(int layoutBaseId) {
     if (savedata->HasThumbnail()) return savedata;
-    if (std::shared_ptr<SaveData> first = LoadFirst(MLayoutBase::FromId(layoutBaseId)))
-        savedata = std::move(first);
+    first = LoadFirst(MLayoutBase::FromId(layoutBaseId));
+    if (first) savedata = first;
     return savedata;
 }
 
@@ -169,7 +191,12 @@ void LayoutModeSaveDataManager::Save(std::shared_ptr<SaveData> layout) {
     if (!layout->HasThumbnail()) layout->TakeThumbnailOf(*savedata);
     savedata->Dispose();
     savedata = std::move(layout);
+    savesPicture = true;
     SetDirty();
+}
+
+void LayoutModeSaveDataManager::SavePicture(bool hasPicture) {
+    if (std::exchange(savesPicture, hasPicture) != hasPicture) SavedRecord::Save();
 }
 
 void LayoutModeSaveDataManager::Delete() {

@@ -50,8 +50,8 @@ public:
         /// on a worker before others get the layout.
         void SetThumbnail(const Engine::Image& picture, const Engine::Image& alpha);
         bool HasThumbnail() const { return !thumbnail.empty(); }
-        /// Null when there is none, or when it is damaged. Made when first asked for, and destroyed when
-        /// another layout is saved in place of this one.
+        /// Null when there is none to see, or when it is damaged. Made when first asked for, and destroyed
+        /// when another layout is saved in place of this one.
         const Engine::Ref<Engine::Sprite>& ThumbnailSprite();
         void Dispose();
 
@@ -69,6 +69,7 @@ public:
         friend class LayoutModeSaveDataManager;
         /// So that a layout without a picture still counts as one.
         void TakeThumbnailOf(const SaveData& other);
+        std::shared_ptr<SaveData> WithoutPicture() const;
 
         // Saved, in Base64.
         std::string structures;
@@ -94,14 +95,20 @@ public:
     const std::shared_ptr<SaveData>& Load(int layoutBaseId);
     /// Replaces the layout. One without a picture gets that of the former.
     void Save(std::shared_ptr<SaveData> layout);
+    /// Pictures need most of the room on a disk. Saves the layout as it is now without its picture, or with
+    /// it again; does nothing when that was said already. The next layout has its picture.
+    void SavePicture(bool hasPicture);
     /// From now on Load gives the first layout again. That alone is not saved.
     void Delete();
     /// Has any structures.
     bool IsEdited() const { return !savedata->StructuresDecoded().items.empty(); }
 
 private:
+    Zelk::SaveRawData ToData() override;
     void FromData(const Zelk::SaveRawData& data) override;
     void ValidateData() override;
 
     std::shared_ptr<SaveData> savedata = std::make_shared<SaveData>();
+    std::shared_ptr<SaveData> first;  // As the base brings it. Never saved.
+    bool savesPicture = true;
 };

@@ -48,8 +48,8 @@ UI:
         Expect("Train/Details/Panel/Comment", series.GetDescription());
     Expect("Photo/Middle/Panel/InformationText", TextUtil::Localized("text/しゃしんをとりました"));
     for (const char* text :
-         {"text/レイアウトを初期化します", "text/ほぞんできませんでした", "text/いまはひらけません",
-          "text/カメラがセットされている電車が一つも配置されていません"})
+         {"text/レイアウトを初期化します", "text/ほぞんできませんでした", "text/ほぞんしないでおわりますか",
+          "text/いまはひらけません", "text/カメラがセットされている電車が一つも配置されていません"})
         Expect("Question/Panel/View/InformationText", TextUtil::Localized(text));
     for (const char* reason :
          {"text/すでに置かれている車両とシリーズが違います", "text/すでに先頭車両が置かれています",
