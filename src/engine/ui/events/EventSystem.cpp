@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Time.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/input/PointerSource.h"
 #include "engine/input/VirtualMouse.h"
@@ -55,6 +56,12 @@ int StepOf(std::span<const InputBinding> bindings, Vector2 furthest) {
     if (std::abs(furthest.x) > std::abs(furthest.y))
         return int(furthest.x > 0 ? MoveDirection::Right : MoveDirection::Left);
     return int(furthest.y > 0 ? MoveDirection::Up : MoveDirection::Down);
+}
+
+/// Of something on a canvas, in pixels of the screen.
+Rect AreaOf(const Ref<SceneObject>& object) {
+    Ref<UiComponent> component = object ? object->TryGetComponent<UiComponent>() : nullptr;
+    return component ? component->ScreenArea() : Rect();
 }
 
 std::vector<InputBinding> Bindings(std::initializer_list<const char*> names) {
@@ -198,13 +205,21 @@ void EventSystem::Press(Pointer& pointer) {
     event.pressPosition = event.position;
     event.pressCamera = event.camera;
     event.isDragging = false;
-    event.mayClick = true;
     if (selected && FindHandler<SelectHandler>(event.target) != selected) Choose(nullptr);
     event.pressed = FindHandler<PressHandler>(event.target);
     event.dragged = FindHandler<DragHandler>(event.target);
     pointer.clicked = FindHandler<ClickHandler>(event.target);
+    event.mayClick = IsMeant(pointer.clicked, event.position);
     SendEvent(event.pressed, &PressHandler::OnPointerDown, event);
     SendEvent(event.dragged, &DragHandler::OnDragPossible, event);
+}
+
+bool EventSystem::IsMeant(const Ref<SceneObject>& clickable, Vector2 place) const {
+    if (clickable == lastTap.clicked || Time::UnscaledNow() - lastTap.time >= doubleTap) return true;
+    // What can be clicked may fill the screen, and a finger that goes elsewhere means something else.
+    constexpr float nearby = 1 / 8.f;  // Of the screen's height.
+    return Distance(place, lastTap.place) > nearby * float(Device::Current().ScreenSize().height) ||
+           (!lastTap.area.Contains(place) && !AreaOf(clickable).Contains(lastTap.place));
 }
 
 void EventSystem::Drag(Pointer& pointer) {
@@ -216,6 +231,8 @@ void EventSystem::Drag(Pointer& pointer) {
         if (event.dragged != event.pressed) {
             SendEvent(std::exchange(event.pressed, nullptr), &PressHandler::OnPointerUp, event);
             event.mayClick = false;
+        } else {
+            event.mayClick = true;  // Nobody drags by mistake.
         }
         SendEvent(event.dragged, &DragHandler::OnBeginDrag, event);
     }
@@ -225,10 +242,14 @@ void EventSystem::Drag(Pointer& pointer) {
 void EventSystem::Release(Pointer& pointer, bool isCancelled) {
     PointerEvent& event = pointer.event;
     event.mayClick &= !isCancelled;
+    // What takes no press only covers something.
+    bool isTap = event.pressed && !event.isDragging;
     SendEvent(std::exchange(event.pressed, nullptr), &PressHandler::OnPointerUp, event);
     Ref<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
-    if (clicked && event.mayClick && FindHandler<ClickHandler>(event.target) == clicked)
+    if (event.mayClick && FindHandler<ClickHandler>(event.target) == clicked) {
+        if (isTap) lastTap = {clicked, AreaOf(clicked), event.position, Time::UnscaledNow()};
         SendEvent(clicked, &ClickHandler::OnPointerClick, event);
+    }
     Ref<SceneObject> dragged = std::exchange(event.dragged, nullptr);
     if (std::exchange(event.isDragging, false)) SendEvent(dragged, &DragHandler::OnEndDrag, event);
 }

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/events/EventSystem.h"
 #include "zelk/app/scenes/ChangeSceneAction.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/core/objects/SingletonUtil.h"
@@ -85,11 +86,11 @@ void BackButtonManager::Exectute(bool force) {
 }
 
 bool BackButtonManager::TakeStep(const Ref<SceneObject>& button) {
-    constexpr double doubleTap = 0.3;
     double now = Time::UnscaledNow();
     auto [min, max] = GetScreenRange(button->TryGetComponent<RectTransform>());
     Vector2 place = (min + max) / 2;
-    if (now - lastStep < doubleTap && Distance(place, placeOfLastStep) < Length(max - min) / 2) return false;
+    if (now - lastStep < EventSystem::doubleTap && Distance(place, placeOfLastStep) < Length(max - min) / 2)
+        return false;
     lastStep = now;
     placeOfLastStep = place;
     return true;

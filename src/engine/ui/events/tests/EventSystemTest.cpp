@@ -55,6 +55,18 @@ public:
 };
 const Type<DragNoter> DragNoter::type{"DragNoter", Component::type};
 
+/// What fingers touch behind the UI.
+class GroundNoter final : public Component, public PressHandler, public DragHandler {
+public:
+    static const Type<GroundNoter> type;
+    void OnPointerDown(PointerEvent&) override {}
+    void OnPointerUp(PointerEvent& event) override {
+        if (event.mayClick) Note(*this, "touched");
+    }
+    void OnDrag(PointerEvent&) override {}
+};
+const Type<GroundNoter> GroundNoter::type{"GroundNoter", Component::type};
+
 class EventSystemTest : public EventTest {
 protected:
     EventSystemTest() { heard.clear(); }
@@ -166,6 +178,75 @@ TEST_F(EventSystemTest, AClickMayEndTheEventSystem) {
     EXPECT_THAT(PlayAndHear({"touch 0 up 50 50", "touch 1 up 60 50"}),
                 ElementsAre("Row up", "Row click", "Row exit", "Row up", "Row exit"));
     EXPECT_THAT(PlayAndHear({"touch 0 down 50 50"}), IsEmpty());
+}
+
+TEST_F(EventSystemTest, ADoubleTapNeverMeansWhatTheFirstTapHasBrought) {
+    Read(R"(
+EventSystem: {+EventSystem: }
+UI:
+  +Canvas:
+  Ground: {rect: fill, +TouchArea: , +GroundNoter: }
+  Key: {rect: bottom-left 0 0 200 60, +TouchArea: , +PressNoter: }
+  Other: {rect: bottom-left 0 0 60 60, +TouchArea: , +PressNoter: }
+)");
+    Step();
+    Ref<SceneObject> key = Find("Key"), other = Find("Other");
+    auto tap = [&](const char* place) {
+        std::string where(place);
+        Play({("touch 0 down " + where).c_str()});
+        std::vector<std::string> news = PlayAndHear({("touch 0 up " + where).c_str()});
+        std::erase_if(news, [](const std::string& text) {
+            return !text.ends_with("click") && !text.ends_with("touched");
+        });
+        return news;
+    };
+    auto turnInto = [&](bool hasKey, bool hasOther) {
+        return [=] {
+            key->SetActive(hasKey);
+            other->SetActive(hasOther);
+        };
+    };
+    const struct {
+        const char* name;
+        bool hasKey, hasOther;
+        const char* second;
+        std::vector<std::string> atOnce, later;
+    } cases[] = {
+        {"it stays", true, false, "40 40", {"Key click"}, {"Key click"}},
+        {"it goes away", false, false, "50 30", {}, {"Ground touched"}},
+        {"another one lies there", true, true, "50 30", {}, {"Other click"}},
+        {"elsewhere", false, false, "150 40", {"Ground touched"}, {"Ground touched"}},
+        {"beside it", false, false, "40 70", {"Ground touched"}, {"Ground touched"}},
+    };
+    for (const auto& [name, hasKey, hasOther, second, atOnce, later] : cases) {
+        SCOPED_TRACE(name);
+        turnInto(true, false)();
+        key->GetComponent<PressNoter>().onClick = turnInto(hasKey, hasOther);
+        StepSeconds(1);
+        EXPECT_THAT(tap("40 40"), ElementsAre("Key click"));
+        StepSeconds(0.2f);
+        EXPECT_EQ(tap(second), atOnce);
+        StepSeconds(0.5f);
+        EXPECT_EQ(tap(second), later);
+    }
+
+    // A drag is meant in any case.
+    turnInto(true, false)();
+    key->GetComponent<PressNoter>().onClick = turnInto(false, false);
+    StepSeconds(1);
+    tap("40 40");
+    Play({"touch 0 down 40 40"});
+    Play({"touch 0 move 90 40"});
+    EXPECT_THAT(PlayAndHear({"touch 0 up 90 40"}), ElementsAre("Ground touched"));
+
+    // Also a key that comes up below the finger.
+    turnInto(false, false)();
+    StepSeconds(1);
+    EXPECT_THAT(tap("40 40"), ElementsAre("Ground touched"));
+    turnInto(true, false)();
+    EXPECT_THAT(tap("40 40"), IsEmpty());
+    StepSeconds(0.5f);
+    EXPECT_THAT(tap("40 40"), ElementsAre("Key click"));
 }
 
 TEST_F(EventSystemTest, CodeSendsAnyEventToAnyObject) {
