@@ -96,8 +96,7 @@ void PaletteState::StartCarrying(PartsUI& item) {
     Start(item);
     layout.selectedUI.object->SetActive(true);
     layout.selectedUI.SetPlacingMode();
-    float pixels = 260 * layout.selectedUI.object->GetTransform()->Parent()->LossyScale().x;
-    uiFrame->SetLowerSize({pixels, pixels}, ScreenUnit::Pixel);
+    uiFrame->SetLowerSize({260, 260});
     uiFrame->SetTargetByMeshBounds(item.SelectedObject());
     // With the other hand, or the sticks, the player looks around.
     VirtualCameraManager::Instance()->SetEnableGamepad(true);

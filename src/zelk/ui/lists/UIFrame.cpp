@@ -38,17 +38,17 @@ void UIFrame::IgnoreTurns() {
     if (targets.meshes) targets.turn = targets.meshes->GetTransform()->Rotation();
 }
 
-void UIFrame::SetPadding(Vector4 padding, ScreenUnit unit) {
+void UIFrame::SetPadding(Vector4 padding, std::optional<ScreenUnit> unit) {
     screenPadding = padding;
     screenPaddingUnit = unit;
 }
 
-void UIFrame::SetLowerSize(Vector2 size, ScreenUnit unit) {
+void UIFrame::SetLowerSize(Vector2 size, std::optional<ScreenUnit> unit) {
     lowerSize = size;
     lowerSizeUnit = unit;
 }
 
-void UIFrame::KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit) {
+void UIFrame::KeepOnScreen(std::optional<Vector4> margin, std::optional<ScreenUnit> unit) {
     screenMargin = margin;
     screenMarginUnit = unit;
 }
@@ -68,6 +68,12 @@ void UIFrame::OnStart() {
 void UIFrame::Follow(Targets newTargets) {
     targets = std::move(newTargets);
     MakeLateUpdateRetarget();
+}
+
+float UIFrame::ToPixels(float length, std::optional<ScreenUnit> unit) const {
+    if (unit) return ScreenUnitExt::Convert(length, *unit, ScreenUnit::Pixel);
+    Ref<Canvas> canvas = GetCanvas();
+    return canvas ? length * canvas->Root().ScaleFactor() : 0;
 }
 
 ListPool<Vector2>::Handle UIFrame::SeenPoints() const {
@@ -111,13 +117,10 @@ ListPool<Vector2>::Handle UIFrame::SeenPoints() const {
 MinMax UIFrame::HeldOnScreen(MinMax box) const {
     Size2D screen = ScreenResolutionManager::RawSize();
     for (int axis : {0, 1}) {
-        auto margin = [&](int side) {
-            return ScreenUnitExt::Convert((*screenMargin)[side], screenMarginUnit, ScreenUnit::Pixel);
-        };
+        auto margin = [&](int side) { return ToPixels((*screenMargin)[side], screenMarginUnit); };
         float low = margin(axis), high = float(axis == 0 ? screen.width : screen.height) - margin(axis + 2);
         constexpr float most = 0.7f;  // Of its lower size.
-        float least = std::min(
-            most * ScreenUnitExt::Convert(lowerSize[axis], lowerSizeUnit, ScreenUnit::Pixel), high - low);
+        float least = std::min(most * ToPixels(lowerSize[axis], lowerSizeUnit), high - low);
         box.min[axis] = std::clamp(box.min[axis], low, high - least);
         box.max[axis] = std::clamp(box.max[axis], box.min[axis] + least, high);
     }
@@ -128,15 +131,10 @@ void UIFrame::Retarget() {
     if (auto points = SeenPoints(); !points->empty())
         seen = RangeOf(points, [](Vector2 point) { return point; });
 
-    auto toPixels = [](float length, ScreenUnit unit) {
-        return ScreenUnitExt::Convert(length, unit, ScreenUnit::Pixel);
-    };
-    Vector4 padding = screenPadding;
-    MinMax box{
-        seen.min - Vector2{toPixels(padding.x, screenPaddingUnit), toPixels(padding.y, screenPaddingUnit)},
-        seen.max + Vector2{toPixels(padding.z, screenPaddingUnit), toPixels(padding.w, screenPaddingUnit)}};
+    auto padding = [this](int side) { return ToPixels(screenPadding[side], screenPaddingUnit); };
+    MinMax box{seen.min - Vector2{padding(0), padding(1)}, seen.max + Vector2{padding(2), padding(3)}};
     for (int axis : {0, 1}) {
-        float missing = toPixels(lowerSize[axis], lowerSizeUnit) - (box.max[axis] - box.min[axis]);
+        float missing = ToPixels(lowerSize[axis], lowerSizeUnit) - (box.max[axis] - box.min[axis]);
         if (!(missing > 0)) continue;
         box.min[axis] -= missing / 2;
         box.max[axis] += missing / 2;

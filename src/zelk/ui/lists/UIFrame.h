@@ -32,13 +32,16 @@ public:
     void IgnoreTurns();
     const std::vector<Ref<SceneObject>>& GetTargetList() const { return targets.points; }
 
+    // Without a unit, lengths are in units of the canvas: they stay right when the size of the screen
+    // changes.
+
     /// On the left, at the bottom, on the right and at the top.
-    void SetPadding(Vector4 padding, ScreenUnit unit);
-    void SetLowerSize(Vector2 size, ScreenUnit unit);
+    void SetPadding(Vector4 padding, std::optional<ScreenUnit> unit = {});
+    void SetLowerSize(Vector2 size, std::optional<ScreenUnit> unit = {});
     /// It ends so far from the edges of the screen: on the left, at the bottom, on the right and at the top.
     /// Where too little would be left of it there, it comes in. Without a margin it goes where its target
     /// goes. Its ring does in any case.
-    void KeepOnScreen(std::optional<Vector4> margin, ScreenUnit unit = ScreenUnit::Pixel);
+    void KeepOnScreen(std::optional<Vector4> margin, std::optional<ScreenUnit> unit = {});
 
     /// Now, and again when this frame's movements are over, those of the cameras included.
     void MakeLateUpdateRetarget();
@@ -58,6 +61,7 @@ private:
     void OnStart() override;
     void Follow(Targets newTargets);
     void Retarget();
+    float ToPixels(float length, std::optional<ScreenUnit> unit) const;
     /// In pixels.
     ListPool<Vector2>::Handle SeenPoints() const;
     MinMax HeldOnScreen(MinMax box) const;
@@ -68,11 +72,11 @@ private:
     MinMax seen;  // The last that there was to be seen.
     bool isRetargetingLater = false;
     Vector4 screenPadding;
-    ScreenUnit screenPaddingUnit = ScreenUnit::Pixel;
+    std::optional<ScreenUnit> screenPaddingUnit;
     Vector2 lowerSize;
-    ScreenUnit lowerSizeUnit = ScreenUnit::Pixel;
+    std::optional<ScreenUnit> lowerSizeUnit;
     std::optional<Vector4> screenMargin;
-    ScreenUnit screenMarginUnit = ScreenUnit::Pixel;
+    std::optional<ScreenUnit> screenMarginUnit;
 };
 
 }  // namespace Zelk

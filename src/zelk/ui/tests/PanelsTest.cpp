@@ -181,13 +181,23 @@ TEST_F(PanelsTest, AFrameFitsAtEveryScale) {
         Step(2);
         EXPECT_NEAR(frame.ScreenArea().width, 50, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().Center().x, bare.Center().x - 5, 0.1f);
-        frame.KeepOnScreen(Vector4{120, 4, 5, 90});
+        frame.KeepOnScreen(Vector4{120, 4, 5, 90}, ScreenUnit::Pixel);
         frame.MakeLateUpdateRetarget();
         Step(2);
         EXPECT_NEAR(frame.ScreenArea().x, 120, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().width, 28, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().y, 4, 0.1f);
         EXPECT_NEAR(frame.ScreenArea().height, 14, 0.1f);  // There is no more room.
+
+        // Without a unit they grow with everything on the canvas.
+        frame.SetPadding({0, 5, 0, 0});
+        frame.SetLowerSize({40, 0});
+        frame.KeepOnScreen(Vector4{50, 0, 0, 0});
+        frame.MakeLateUpdateRetarget();
+        Step(2);
+        float scale = frame.GetCanvas()->ScaleFactor();
+        EXPECT_NEAR(frame.ScreenArea().x, std::max(50 * scale, bare.Center().x - 20 * scale), 0.1f);
+        EXPECT_NEAR(frame.ScreenArea().height, 5 * scale, 0.1f);
         for (const Ref<SceneObject>& object : made) DestroyNow(object);
     }
 }
