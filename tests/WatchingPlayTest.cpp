@@ -117,6 +117,28 @@ protected:
     Ref<VirtualCamera> Live() const { return player.Get<CameraBrain>("Camera").Live(); }
     std::string LiveName() const { return Live()->GetSceneObject()->Name(); }
 
+    /// With that photographer.
+    Ref<PlacedModel> WalkFromEditor() {
+        player.Tap("EditButton");
+        WaitFor<LayoutMode::EditState>();
+        Ref<PlacedModel> man;
+        for (const Ref<PlacedModel>& model : Layout().PlacedModels())
+            if (model->structure->Camera) man = model;
+        Vector3 place = man->GetTransform()->Position();
+        // He is small from up there.
+        Zelk::VirtualCameraManager::Instance()->ChangeLookAt(place, 0);
+        Layout().StartMapCamera();
+        Zelk::VirtualCameraManager::Instance()->MapCameraZoomUp(Zelk::GetRendererBounds(man));
+        player.WaitSeconds(1.5);
+        Vector2 face = Camera::Main()->WorldToScreen(place + Vector3{0, 1.2f, 0}).Xy();
+        player.Do(InputPlayer::Tap(face));
+        player.WaitSeconds(0.4);
+        player.Look("WalkSelected");
+        player.Tap("SelectedModelUI/CameraButton");
+        WaitFor<LayoutMode::PhotograperViewWhenEditState>();
+        return man;
+    }
+
     TemporaryDataFolder data;
     Player player{"SelectLayout", {640, 360}};
 };
@@ -351,24 +373,8 @@ TEST_F(WatchingPlayTest, AWalkBeginsWithoutTheLongLensOfAPhoto) {
 
 TEST_F(WatchingPlayTest, APhotographerStaysWhereThePlayerHasLedHim) {
     Open(greenValley);
-    player.Tap("EditButton");
-    WaitFor<LayoutMode::EditState>();
-    Ref<PlacedModel> man;
-    for (const Ref<PlacedModel>& model : Layout().PlacedModels())
-        if (model->structure->Camera) man = model;
-    ASSERT_TRUE(man);
+    Ref<PlacedModel> man = WalkFromEditor();
     Vector3 before = man->GetTransform()->Position();
-    // He is small from up there.
-    Zelk::VirtualCameraManager::Instance()->ChangeLookAt(before, 0);
-    Layout().StartMapCamera();
-    Zelk::VirtualCameraManager::Instance()->MapCameraZoomUp(Zelk::GetRendererBounds(man));
-    player.WaitSeconds(1.5);
-    Vector2 face = Camera::Main()->WorldToScreen(before + Vector3{0, 1.2f, 0}).Xy();
-    player.Do(InputPlayer::Tap(face));
-    player.WaitSeconds(0.4);
-    player.Look("WalkSelected");
-    player.Tap("SelectedModelUI/CameraButton");
-    WaitFor<LayoutMode::PhotograperViewWhenEditState>();
     player.Drag("JoystickCamera", {60, 0}, 20);
     player.Drag("Joystick", {60, 0}, 40);
     player.Look("Walk");
@@ -379,6 +385,7 @@ TEST_F(WatchingPlayTest, APhotographerStaysWhereThePlayerHasLedHim) {
     Vector3 after = man->GetTransform()->Position();
     EXPECT_GT(Distance(before, after), 1);
     EXPECT_NEAR(after.y, before.y, 0.3f);
+    EXPECT_GE(Live()->GetTransform()->Rotation().ToEuler().x, 34.9f) << "as steep as any view of the map";
     // What is saved is how he stands.
     EXPECT_TRUE(Layout().changed);
     Quaternion saved = Quaternion::AngleAxis(man->rotation, man->normal);
@@ -534,6 +541,31 @@ TEST_F(WatchingPlayTest, WhoWatchesGoesOnWithATownThatComesBack) {
             player.Tap("FarCameraButton");
             WaitFor<LayoutMode::ViewState>();
         }
+    EXPECT_EQ(errors, "");
+}
+
+TEST_F(WatchingPlayTest, ATownThatComesBackToTheEditorIsUnchanged) {
+    Open(greenValley);
+    std::string errors, slot;
+    Log::Listener listener([&](const Log::Entry& entry) {
+        if (entry.level != Log::Level::Information) errors += entry.text + "\n";
+    });
+    auto comeBack = [&] {
+        Ref<PlacedModel> before = Layout().PlacedModels().front();
+        slot += "y";
+        Zelk::SaveDataManager::Instance()->ChangeSlot(
+            LayoutModeSaveDataManager::GetInstance(greenValley)->GetSaveDataNamespaceAndKey().nameSpace,
+            slot);
+        player.WaitUntil("the town", [&] { return !before && !IsTransitionNow(); });
+        player.WaitSeconds(0.5);
+        EXPECT_TRUE(Layout().CurrentStateIs<LayoutMode::EditState>());
+        EXPECT_FALSE(Layout().changed);
+    };
+    WalkFromEditor();
+    comeBack();
+    player.Tap("Train1Button");
+    player.WaitSeconds(1);
+    comeBack();
     EXPECT_EQ(errors, "");
 }
 

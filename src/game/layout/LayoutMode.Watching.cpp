@@ -4,6 +4,7 @@
 #include "engine/ui/events/EventSystem.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "game/common/elements/ButtonElement.h"
+#include "game/layout/building/ChangeTrainState.h"
 #include "game/layout/building/EditState.h"
 #include "game/layout/watching/AutoViewState.h"
 #include "game/layout/watching/PhotograperViewState.h"
@@ -111,9 +112,11 @@ Task<> LayoutMode::RebuildWhileWatching() {
                                 ? CurrentState()
                                 : nullptr;
     if (watching) ReplaceState<ViewState>();
+    // The figure that he leads from the editor, and the train that he builds there, go with the former town.
+    if (CurrentStateIs<PhotograperViewWhenEditState>() || CurrentStateIs<ChangeTrainState>()) PopState();
     co_await WaitFrames(2);
+    changed = false;
     co_await Rebuild();
-    if (CurrentStateIs<PhotograperViewWhenEditState>()) PopState();
     if (watching &&
         (isWalking ? PhotograperViewState::IsChangableState(*this) : TrainViewState::IsChangableState(*this)))
         ReplaceState(*watching);
