@@ -2,6 +2,7 @@
 
 #include "Player.h"
 #include "TownBuilder.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Application.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/Input.h"
@@ -9,6 +10,7 @@
 #include "engine/input/InputPlayer.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/Camera.h"
+#include "engine/rendering/Renderer.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
@@ -21,6 +23,7 @@
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/scene_objects/BoundsExt.h"
 
 using namespace Engine;
@@ -70,6 +73,13 @@ protected:
     void Tap(Vector2 pixel) {
         player.Do(InputPlayer::Tap(pixel));
         player.WaitSeconds(0.3);
+    }
+    /// Like small fingers. What has come under them by then takes no notice.
+    void TapTwice(const std::string& key) {
+        Vector2 place = player.PlaceOf(key);
+        player.Tap(key);
+        player.Wait(12);
+        player.Do(InputPlayer::Tap(place, 3));
     }
     void OpenEditor() {
         player.Tap("EditButton");
@@ -208,7 +218,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     auto town = Town();
     // Who is in a hurry need not press twice.
     player.WaitUntil("the way back", [&] { return player.Sees("BackButton"); });
-    player.WaitSeconds(0.3);  // Otherwise it would be a double tap.
+    player.WaitSeconds(0.4);  // Otherwise it would be a double tap.
     player.Tap("BackButton");
     player.WaitForScene("SelectLayout");
     Open();
@@ -227,8 +237,9 @@ TEST_F(LayoutEditingPlayTest, TheMagnifierShowsAPostboxAndAHouseInTheHandLeavesR
     };
     Ref<PlacedModel> postbox = FindModel("postbox");
     Take(postbox, 0.7f);
-    player.Tap("SelectedModelUI/ZoomUpButton");
+    TapTwice("SelectedModelUI/ZoomUpButton");
     player.WaitSeconds(2);
+    EXPECT_EQ(postbox->mode, PlacedModel::Mode::Placing);
     player.Look("EditPostbox");
     EXPECT_TRUE(isSeen(postbox));
     EXPECT_LT(Distance(eye->Position(), postbox->GetTransform()->Position()), 10);
@@ -246,6 +257,94 @@ TEST_F(LayoutEditingPlayTest, TheMagnifierShowsAPostboxAndAHouseInTheHandLeavesR
             << place.x << " " << place.y;
         player.Look("EditNear" + std::to_string(int(place.x + place.y)));
     }
+}
+
+TEST_F(LayoutEditingPlayTest, ADoubleTapOnTheBinTakesNoNeighbour) {
+    OpenEditor();
+    Ref<PlacedModel> house = FindModel("bakery");
+    Take(house);
+    // Below the key.
+    Ref<PlacedModel> neighbour = FindModel("shop_flowers");
+    Vector2 bin = player.PlaceOf("SelectedModelUI/DeleteButton");
+    Ray ray = Camera::Main()->ScreenToRay(bin);
+    neighbour->GetTransform()->SetPosition(ray.At(ray.origin.y / -ray.direction.y) - Vector3{0, 0, 2});
+    TapTwice("SelectedModelUI/DeleteButton");
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(house);
+    EXPECT_EQ(neighbour->mode, PlacedModel::Mode::Placed);
+    Tap(bin);
+    EXPECT_EQ(neighbour->mode, PlacedModel::Mode::Placing) << "when it is meant";
+}
+
+TEST_F(LayoutEditingPlayTest, AToyInTheHandIsSeenFromNearAndFarFromEverySide) {
+    OpenEditor();
+    Zelk::VirtualCameraManager& manager = *Zelk::VirtualCameraManager::Instance();
+    auto eye = [&] { return manager.ActiveVC()->GetTransform(); };
+    auto turnWheel = [&](float notches) {
+        Input::Send({InputEvent::Kind::MouseMove, 0, 0, {320, 180, 0}});
+        player.Wait(2);
+        Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, notches, 0}});
+        player.WaitSeconds(0.5);
+    };
+    Ref<PlacedModel> lamp = FindModel("lamp");
+    lamp->GetTransform()->SetPosition(meadow);
+    for (float pitch : {84.f, 36.f}) {
+        SCOPED_TRACE(pitch);
+        Quaternion view = Quaternion::Euler({pitch, 0, 0});
+        eye()->SetPose(meadow - view * Vector3{0, 0, 40}, view);
+        player.Wait(2);
+        Take(lamp, 2);
+        player.WaitSeconds(0.3);
+        player.Tap("SelectedModelUI/ZoomUpButton");
+        player.WaitSeconds(2);
+        player.Look("EditLamp" + std::to_string(int(pitch)));
+        float near = Distance(eye()->Position(), meadow);
+        EXPECT_LT(near, 25);
+        turnWheel(-3);
+        EXPECT_GT(Distance(eye()->Position(), meadow), 1.3f * near);
+
+        // The gamepad brings it into the middle, and not the view down to the ground.
+        Move(lamp, meadow + Vector3{3, 0, 3});
+        Vector3 stand = lamp->GetTransform()->Position();
+        float angle = eye()->Rotation().ToEuler().x;
+        player.Press(GamepadButton::Down);
+        player.Wait(20);
+        EXPECT_LT(Distance(SeenAt(lamp), {320, 180}), 5);
+        EXPECT_LT(Distance(lamp->GetTransform()->Position(), stand), 0.5f)
+            << "that press has moved it a little";
+        EXPECT_NEAR(eye()->Rotation().ToEuler().x, angle, 0.1f);
+        player.Press(GamepadButton::B);
+        player.Wait(20);
+        lamp->GetTransform()->SetPosition(meadow);
+    }
+}
+
+TEST_F(LayoutEditingPlayTest, AToyWithoutAModelLeavesTheViewWhereItIs) {
+    OpenEditor();
+    Ref<PlacedModel> house = FindModel("bakery");
+    Take(house);
+    Vector3 eye = Camera::Main()->GetTransform()->Position();
+    for (const Ref<Renderer>& renderer : house->GetSceneObject()->GetComponentsInChildren<Renderer>())
+        DestroyNow(renderer);
+    player.WaitSeconds(0.3);
+    EXPECT_EQ(Camera::Main()->GetTransform()->Position(), eye);
+    player.Tap("SelectedModelUI/ZoomUpButton");
+    player.WaitSeconds(2);
+    EXPECT_LT(Distance(Camera::Main()->GetTransform()->Position(), house->GetTransform()->Position()), 60);
+}
+
+TEST_F(LayoutEditingPlayTest, TheFrameOfAToyFitsAWindowThatChanges) {
+    OpenEditor();
+    Ref<PlacedModel> house = FindModel("bakery");
+    auto keys = [&] {
+        return player.PlaceOf("SelectedModelUI/RotateR") - player.PlaceOf("SelectedModelUI/ZoomUpButton");
+    };
+    Take(house);
+    Vector2 before = keys();
+    Device::Current().SetResolution({1280, 720}, false);
+    player.WaitSeconds(0.3);
+    player.Look("EditLargerWindow");
+    EXPECT_LT(Distance(keys(), 2 * before), 4);
 }
 
 TEST_F(LayoutEditingPlayTest, WhoDragsTheMapFromNearDrivesOverHouses) {

@@ -18,9 +18,9 @@
 #include "game/railway/NowTimeSettings.h"
 #include "game/railway/TrainController.h"
 #include "zelk/app/display/ScreenResolutionManager.h"
+#include "zelk/input/cameras/CameraHolder.h"
 #include "zelk/input/cameras/MapCameraState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
-#include "zelk/scene_objects/BoundsExt.h"
 #include "zelk/scene_objects/FindObjects.h"
 
 using namespace Engine;
@@ -107,16 +107,26 @@ void LayoutMode::StartMapCamera() {
 void LayoutMode::StepBackFrom(const Ref<SceneObject>& held) {
     const Ref<VirtualCamera>& camera = VirtualCameraManager::Instance()->ActiveVC();
     if (!camera) return;
-    Bounds box = GetRendererBounds(held);
-    Vector3 foot = box.center - Vector3{0, box.extents.y, 0};
-    Vector3 way = camera->GetTransform()->Position() - foot;
-    // In its sizes: out of it at once, and then back to where one sees it.
-    constexpr float least = 1.25f, wanted = 2.5f, perSecond = 8;
-    Vector3 sizes = way / Vector3{box.extents.x, 2 * box.extents.y, box.extents.z};
-    float distance = std::max({std::abs(sizes.x), std::abs(sizes.y), std::abs(sizes.z)});
-    if (distance <= 0 || distance >= wanted) return;
-    float next = std::max(least, Mix(wanted, distance, std::exp(-perSecond * Time::UnscaledDelta())));
-    camera->GetTransform()->SetPosition(foot + way * (next / distance));
+    Bounds box = BoundsOf(held);
+    const Ref<Transform>& eye = camera->GetTransform();
+    Vector3 ahead = eye->Forward();
+    // From its middle to its edge.
+    auto reach = [&box](Vector3 axis) {
+        return std::abs(axis.x) * box.extents.x + std::abs(axis.y) * box.extents.y +
+               std::abs(axis.z) * box.extents.z;
+    };
+    // Between the eye and its nearest corner. The magnifier leaves more: the two never push each other.
+    float wanted = reach(eye->Up()) / (2 * std::tan(Radians(CameraHolder::Main()->fieldOfView / 2)));
+    float present = Dot(box.center - eye->Position(), ahead) - reach(ahead);
+    if (wanted <= 0 || present >= wanted) return;
+    // Out of it at once, and then back to where one sees it.
+    constexpr float least = 0.2f, perSecond = 8;
+    float next = std::max(least * wanted, Mix(wanted, present, std::exp(-perSecond * Time::UnscaledDelta())));
+    // Where it stands in the picture, it stays.
+    Vector3 way = eye->Position() - (box.center - Vector3{0, box.extents.y, 0});
+    float depth = -Dot(way, ahead);
+    Vector3 back = 2 * depth > Length(way) ? way / depth : -ahead;
+    eye->SetPosition(eye->Position() + back * (next - present));
 }
 
 void LayoutMode::SetEnableUICam(bool enable) {

@@ -231,6 +231,11 @@ void LayoutPlacing::AdjustRotation(const Ref<Transform>& transform, float rotati
     transform->SetRotation(IsSteep(normal) ? upright : Quaternion::FromTo(Vector3::Up(), normal) * upright);
 }
 
+Bounds LayoutPlacing::BoundsOf(const Ref<SceneObject>& structure) {
+    Bounds seen = Zelk::GetRendererBounds(structure);
+    return seen.extents != Vector3() ? seen : Zelk::GetColliderBounds(structure);
+}
+
 void LayoutPlacing::SetStructureLayer(const Ref<SceneObject>& structure, std::string_view layer) {
     static const Zelk::CachedLayerName viewCamera{"ViewCamera"};
     structure->SetLayerRecursively(Layers::TryFind(layer));

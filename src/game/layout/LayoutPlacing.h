@@ -40,6 +40,8 @@ struct LayoutPlacing {
     /// Turns it by so many degrees, clockwise from above, and leans it with the ground unless that is steep.
     static void AdjustRotation(const Engine::Ref<Engine::Transform>& transform, float rotation,
                                Engine::Vector3 normal);
+    /// Around what is seen of the structure. One without a model is as large as it is for others.
+    static Engine::Bounds BoundsOf(const Engine::Ref<Engine::SceneObject>& structure);
     /// All of the structure, but for the cameras that it carries.
     static void SetStructureLayer(const Engine::Ref<Engine::SceneObject>& structure, std::string_view layer);
 

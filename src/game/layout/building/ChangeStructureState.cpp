@@ -12,7 +12,6 @@
 #include "zelk/input/gamepad/InputActionWithHelp.h"
 #include "zelk/input/touch/ScreenTouchPanel.h"
 #include "zelk/input/touch/TouchPanel.h"
-#include "zelk/scene_objects/BoundsExt.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -48,7 +47,7 @@ std::string_view LayoutMode::ChangeStructureState::Move(PartsUI& item) {
     if (rotateR->WasPressedKeyRepeat()) rotation += step;
     if (rotateL->WasPressedKeyRepeat()) rotation -= step;
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
-    if (zoomUp->WasPressedThisFrame()) manager.MapCameraZoomUp(GetRendererBounds(item.SelectedObject()));
+    if (zoomUp->WasPressedThisFrame()) manager.MapCameraZoomUp(BoundsOf(item.SelectedObject()));
 
     Ray ray = InputMonitor::Instance()->IsGamePadMode() ? manager.GetWorldRay()
                                                         : Parent()->cam->ScreenToRay(item.ScreenPosition());

@@ -14,6 +14,7 @@
 #include "game/layout/watching/PhotograperViewWhenEditState.h"
 #include "game/master_data/MLayoutBase.h"
 #include "game/railway/Structure.h"
+#include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/app/scenes/EventSystemManager.h"
 #include "zelk/core/lookups/CachedLayerMask.h"
 #include "zelk/core/tasks/AsyncUtilCore.h"
@@ -30,6 +31,9 @@
 
 using namespace Engine;
 using namespace Zelk;
+
+/// In pixels. Of that, the view shows the same in each window.
+static float HeightOfScreen() { return float(ScreenResolutionManager::RawSize().height); }
 
 void LayoutMode::EditState::OnInitialize() {
     LayoutMode& layout = *Parent();
@@ -117,7 +121,8 @@ void LayoutMode::EditState::ListenToTouches() {
     byTouch(panel->OnSingleDown()).Subscribe(this, [this](const TouchEventData& touch) {
         if (!selected) return;
         Vector3 stand = selected->GetTransform()->Position() + Vector3{0, foot, 0};
-        selectedItemOffset = touch.GetScreenPosition() - Parent()->cam->WorldToScreen(stand).Xy();
+        selectedItemOffset =
+            (touch.GetScreenPosition() - Parent()->cam->WorldToScreen(stand).Xy()) / HeightOfScreen();
         StartTranslate(RayOf(touch.GetScreenPosition()));
         // It follows from the first pixel on.
         EventSystemManager::Instance()->RegisterDragThreshold(0, true)->AssignTo(thresholdEnabler);
@@ -152,7 +157,7 @@ void LayoutMode::EditState::Begin() {
             Vector3 place = walk.Photographer()->GetTransform()->Position();
             Vector3 way = place - walk.PrevStructurePos();
             above->GetTransform()->SetPosition(above->GetTransform()->Position() + way);
-            VirtualCameraManager::Instance()->ChangeLookAt(place, 0);
+            return SlideTo(place);
         }
     }
     Parent()->StartMapCamera();
@@ -202,11 +207,19 @@ void LayoutMode::EditState::UpdateGamepad() {
     if (selectable && selectAction->WasPressedThisFrame(true)) Select(selectable);
 }
 
+void LayoutMode::EditState::SlideTo(Vector3 place) {
+    VirtualCameraManager& manager = *VirtualCameraManager::Instance();
+    Ray view = manager.GetWorldRay();
+    float distance = 0;
+    if (!Plane::Through(place, Vector3::Up()).Raycast(view, distance))
+        distance = Distance(view.origin, place);
+    manager.MoveCamera(place - view.direction * distance, 0);
+    Parent()->StartMapCamera();
+}
+
 /// From there the player moves it.
 void LayoutMode::EditState::BringIntoView() {
-    Vector3 stand = selected->GetTransform()->Position() + Vector3{0, foot, 0};
-    VirtualCameraManager::Instance()->ChangeLookAt(stand, 0);
-    Parent()->StartMapCamera();
+    SlideTo(selected->GetTransform()->Position() + Vector3{0, foot, 0});
     StartTranslate(VirtualCameraManager::Instance()->GetWorldRay());
 }
 
@@ -262,10 +275,9 @@ void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
     panel.object->SetActive(true);
     panel.SetSelectMode();
     panel.CameraButton->GetSceneObject()->SetActive(selected->structure->Camera != nullptr);
-    float unit = panel.object->GetTransform()->Parent()->LossyScale().x;
-    uiFrame->SetLowerSize(Vector2{600, 600} * unit, ScreenUnit::Pixel);
+    uiFrame->SetLowerSize({600, 600});
     // Its keys stand on its corners. Above, there are those of the screen.
-    uiFrame->KeepOnScreen(Vector4{64, 64, 64, 200} * unit);
+    uiFrame->KeepOnScreen(Vector4{64, 64, 64, 200});
     uiFrame->SetTargetByMeshBounds(target);
     uiFrame->IgnoreTurns();
 }
@@ -295,7 +307,7 @@ void LayoutMode::EditState::CancelSelectedUI() {
 // What can be done with it.
 
 Ray LayoutMode::EditState::RayOf(Vector2 finger) const {
-    return Parent()->cam->ScreenToRay(finger - selectedItemOffset);
+    return Parent()->cam->ScreenToRay(finger - selectedItemOffset * HeightOfScreen());
 }
 
 void LayoutMode::EditState::StartTranslate(Ray ray) {
@@ -368,7 +380,7 @@ void LayoutMode::EditState::ZoomUp() {
     if (!selected) return;
     VirtualCameraManager::Instance()->ChangeLookAt(selected->GetTransform()->Position(), 0);
     Parent()->StartMapCamera();
-    VirtualCameraManager::Instance()->MapCameraZoomUp(GetRendererBounds(selected));
+    VirtualCameraManager::Instance()->MapCameraZoomUp(BoundsOf(selected->GetSceneObject()));
 }
 
 // The layout as a whole.

@@ -52,6 +52,9 @@ private:
     void StartTranslate(Engine::Ray ray);
     void DragTranslate(Engine::Ray ray);
     Engine::Ray RayOf(Engine::Vector2 finger) const;
+    /// The map's view, with that place in its middle. It does not turn: what is far away would be seen from
+    /// too low.
+    void SlideTo(Engine::Vector3 place);
     void BringIntoView();
     void Rotate(float degrees);
     /// What stands on it stays there.
@@ -80,7 +83,7 @@ private:
     std::vector<Rider> riders;
     /// From the model's origin to the ground below it.
     float foot = 0;
-    /// From there to the finger that holds it, in pixels.
+    /// From there to the finger that holds it, in heights of the screen.
     Engine::Vector2 selectedItemOffset;
     /// What hid its foot when the player took hold of it. It shall not jump onto that.
     Models hiding;

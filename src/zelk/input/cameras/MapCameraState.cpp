@@ -321,7 +321,9 @@ void MapCameraState::ZoomUp() {
     Vector3 middle = view.At(distance);
 
     MinMax seen = GetScreenRange(*CameraHolder::Main(), zoomUpBounds);
-    float share = (seen.max.y - seen.min.y) / float(ScreenResolutionManager::RawSize().height);
+    // What is very wide shall fit into the picture.
+    Vector2 shares = (seen.max - seen.min) / ScreenResolutionManager::RawSize().ToVector();
+    float share = std::max(shares.y, most * shares.x);
     float amount = share < least ? share - least : share > most ? share - most : 0;
     float next = std::max(distance * (amount + 1), closest);
 
