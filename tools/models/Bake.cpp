@@ -37,7 +37,9 @@ public:
         whole = std::make_unique<RayTree>(std::move(corners));
     }
 
-    void LeaveOutHidden() {
+    /// Faces count as hidden when one sees them only through a gap narrower than this, beside or below what
+    /// covers them.
+    void LeaveOutHidden(float narrowGap) {
         for (Shape* shape : shapes) {
             // Parts with a name may move or vanish, so each hides only what is its own.
             std::vector<Vector3> corners;
@@ -45,7 +47,7 @@ public:
             RayTree own(std::move(corners));
             std::vector<char> isHidden(shape->triangles.size() / 3);
             tbb::parallel_for(std::size_t(0), isHidden.size(),
-                              [&](std::size_t i) { isHidden[i] = IsHidden(own, *shape, i * 3); });
+                              [&](std::size_t i) { isHidden[i] = IsHidden(own, *shape, i * 3, narrowGap); });
             std::vector<std::uint32_t> left;
             std::size_t piece = 0;
             for (std::size_t i = 0; i < isHidden.size(); i++) {
@@ -137,25 +139,28 @@ private:
             if (corner.openness < 0) corner.openness = 0.5f;
     }
 
-    /// Inside something solid, or lying on the ground.
-    bool IsHidden(const RayTree& tree, const Shape& shape, std::size_t triangle) const {
+    /// Inside something solid, just below a face that covers it, or lying on the ground.
+    bool IsHidden(const RayTree& tree, const Shape& shape, std::size_t triangle, float narrowGap) const {
         Vector3 corners[3];
         for (std::size_t i = 0; i < 3; i++)
             corners[i] = shape.corners[shape.triangles[triangle + i]].position;
         Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]) * 1e3f);
         if (normal.y < -0.99f && corners[0].y < ground + 0.02f) return true;
+        // Without its rim: each corner comes nearer to the middle, which is equally far from all sides.
+        float across[3] = {Distance(corners[1], corners[2]), Distance(corners[2], corners[0]),
+                           Distance(corners[0], corners[1])};
+        float around = across[0] + across[1] + across[2];
+        Vector3 middle = (corners[0] * across[0] + corners[1] * across[1] + corners[2] * across[2]) / around;
+        float toSide = Length(Cross(corners[1] - corners[0], corners[2] - corners[0])) / around;
+        for (Vector3& corner : corners) corner = Mix(corner, middle, std::min(narrowGap / toSide, 0.5f));
         // A look at every 30 cm: something small may cover all of it but a gap.
-        Vector3 sides[3] = {corners[1] - corners[0], corners[2] - corners[1], corners[0] - corners[2]};
-        float longest = std::max({Length(sides[0]), Length(sides[1]), Length(sides[2])});
-        int steps = std::clamp(int(longest / 0.3f), 3, 30);
-        // What lies on it may leave a rim free.
-        float margin = std::min(0.04f, 0.1f / longest);
+        int steps = std::clamp(int(std::ranges::max(across) / 0.3f), 3, 30);
         for (int i = 0; i <= steps; i++)
             for (int k = 0; k + i <= steps; k++) {
-                float u = margin + (1 - 3 * margin) * float(i) / float(steps);
-                float v = margin + (1 - 3 * margin) * float(k) / float(steps);
-                Vector3 place = corners[0] + sides[0] * u - sides[2] * v + normal * 0.002f;
-                if (!IsInside(tree, place, normal)) return false;
+                Vector3 place = corners[0] + (corners[1] - corners[0]) * (float(i) / float(steps)) +
+                                (corners[2] - corners[0]) * (float(k) / float(steps)) + normal * 0.002f;
+                bool isJustBelow = tree.CountAround({place, normal}, narrowGap) > 0;
+                if (!isJustBelow && !IsInside(tree, place, normal)) return false;
             }
         return true;
     }
@@ -278,7 +283,9 @@ void Bake(Model& model) {
             std::vector<Shape*> shapes;
             for (ModelPart* part : group) shapes.push_back(isFar ? &part->far : &part->near);
             Baker baker(shapes, places, &group == &groups[0]);
-            baker.LeaveOutHidden();
+            // Labels are 5 mm thick. Paving and roofs lie some centimetres above what is below them, which
+            // would flicker through from afar.
+            baker.LeaveOutHidden(isFar ? 0.05f : 0.006f);
             baker.MeasureOpenness(!isFar);
             for (std::size_t i = 0; i < shapes.size(); i++)
                 *shapes[i] = shapes[i]->Placed(places[i].Inverse());

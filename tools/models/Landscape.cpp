@@ -113,19 +113,35 @@ Shape MakeRoad(const Part& part) {
         for (Edge& edge : section) edge = {{-edge.to.x, edge.to.y}, {-edge.from.x, edge.from.y}, edge.paint};
         return section;
     };
+    auto isOpen = [&](int stretch, float side) {
+        float at = (path.Distance(stretch) + path.Distance(stretch + 1)) / 2;
+        return std::ranges::any_of(openings, [&](const Opening& opening) {
+            return opening.side == side && at > opening.from && at < opening.to;
+        });
+    };
+    // What one sees where a pavement ends, before an opening or with the road.
+    auto addEnd = [&](Shape& piece, int station, float side, float toward) {
+        Vector3 right = path.Right(station);
+        auto at = [&](float x, float y) {
+            return path.Point(station) + right * (side * x) + Vector3{0, y, 0};
+        };
+        piece.AddFace({at(half, 0), at(half, 0.08f), at(half + 0.04f, 0.22f), at(half + pavement, 0.22f),
+                       at(half + pavement + 0.05f, 0)},
+                      Cross(right, Vector3::Up()) * toward, kit["stone"]);
+    };
     Shape shape;
     for (auto [from, to] : CutPath(path)) {
         shape.BeginPiece();
         Shape piece = kit.Sweep(path, middle, from, to);
         for (float side : {-1.f, 1.f})
             for (int i = from; i < to; i++) {
-                float at = (path.Distance(i) + path.Distance(i + 1)) / 2;
-                bool isOpen = std::ranges::any_of(openings, [&](const Opening& opening) {
-                    return opening.side == side && at > opening.from && at < opening.to;
-                });
+                if (pavement > 0 && !isOpen(i, side)) {
+                    piece.Add(kit.Sweep(path, sideSection(side), i, i + 1));
+                    if (i == 0 || isOpen(i - 1, side)) addEnd(piece, i, side, -1);
+                    if (i + 1 == path.CountStretches() || isOpen(i + 1, side)) addEnd(piece, i + 1, side, 1);
+                }
                 // Where a side road joins, its asphalt begins at ours.
-                if (pavement > 0 && !isOpen) piece.Add(kit.Sweep(path, sideSection(side), i, i + 1));
-                if (isOpen) {
+                if (isOpen(i, side)) {
                     Edge join{{half, 0.08f}, {half + pavement + 0.1f, 0.08f}, asphalt};
                     if (side < 0) join = {{-join.to.x, 0.08f}, {-join.from.x, 0.08f}, asphalt};
                     piece.Add(kit.Sweep(path, {join}, i, i + 1));

@@ -220,8 +220,9 @@ Shape MakePerson(const Part& part) {
                             hat));
     }
     // Hair: a cap a little bigger than the head, further back.
-    shape.Add(kit.Blob({0.25f, 0.25f, 0.25f}, 1, 0, 1, hair).At(0, 1.6f, -0.05f));
-    return shape;
+    Shape cap = kit.Blob({0.25f, 0.25f, 0.25f}, 1, 0, 1, hair).At(0, 1.6f, -0.05f);
+    // It ends in the brim of a hat.
+    return shape.Add(part.Has("hat") ? cap.Within({-1, 0, -1}, {1, 1.69f, 1}, hair) : cap);
 }
 
 }  // namespace ModelTool

@@ -103,9 +103,9 @@ float RayTree::Cast(const Ray& ray, float reach) const {
     return reach;
 }
 
-int RayTree::CountAround(const Ray& ray) const {
+int RayTree::CountAround(const Ray& ray, float reach) const {
     int count = 0;
-    Visit(ray, 1e6f, [&](float, bool isBack) { count += isBack ? 1 : -1; });
+    Visit(ray, reach, [&](float, bool isBack) { count += isBack ? 1 : -1; });
     return count;
 }
 

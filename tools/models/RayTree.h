@@ -16,8 +16,9 @@ public:
 
     /// How far it is to the first triangle, at most `reach`.
     float Cast(const Ray& ray, float reach) const;
-    /// How many solid things the ray's origin lies in: it leaves that many more than it enters.
-    int CountAround(const Ray& ray) const;
+    /// How many solid things the ray's origin lies in: it leaves that many more than it enters. With a
+    /// `reach`, only those that it leaves before.
+    int CountAround(const Ray& ray, float reach = 1e6f) const;
 
 private:
     struct Box {

@@ -302,6 +302,21 @@ TEST_F(Recipes, AFaceStaysWhenOnlyItsRimIsNotCovered) {
     }));
 }
 
+TEST_F(Recipes, WhatLiesJustBelowPavingIsLeftOutOnlyFromAfar) {
+    Model model = Make(
+        "- box: {size: [58, 1, 5], bevel: 0}\n"
+        "- planks: {size: [57.98, 4.98], plank: [2.9, 1.66], paint: brick, joint: brick, at: [0, 1.02, 0]}\n");
+    Bake(model);
+    auto topOf = [](const Shape& shape) {
+        return std::ranges::count_if(shape.triangles, [&](std::uint32_t corner) {
+            return shape.corners[corner].normal.y > 0.9f && shape.corners[corner].position.y < 1.01f;
+        });
+    };
+    // From near one sees it through the gap, and both halves of it.
+    EXPECT_GE(topOf(model[0].near), 6);
+    EXPECT_EQ(topOf(model[0].far), 0);
+}
+
 /// Neighbours on a long track change to their far level at different moments.
 TEST_F(Recipes, BothLevelsOfATrackLookTheSame) {
     Model model = Make("- track: {path: [[-40, 0], [40, 0]], tracks: 2}\n");
