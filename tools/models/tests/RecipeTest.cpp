@@ -180,6 +180,19 @@ TEST_F(Recipes, CornersAreDarkAndWallsAreNot) {
     EXPECT_GT(top, 0.95f);
 }
 
+/// Its corners lie in the dark below the roof, which must not run down the whole wall.
+TEST_F(Recipes, AGableIsOnlyDarkerBelowItsRidge) {
+    Model model = Make(
+        "- prism: {outline: [[-4, 0], [4, 0], [0, 3]], deep: 4, bevel: 0}\n"
+        "- box: {size: [7, .2, 5.2], at: [2, 1.5, 0], turn: [0, 0, -37], mirror: x, paint: brick}\n");
+    Bake(model);
+    for (const Corner& corner : model[0].near.corners) {
+        if (corner.normal.z < 0.9f || corner.paint.color == Color::Hex(0xC4573D)) continue;
+        EXPECT_GT(corner.openness, 0.5f) << "at height " << corner.position.y;
+        if (corner.position.y > 2.9f) EXPECT_LT(corner.openness, 0.8f);
+    }
+}
+
 TEST_F(Recipes, SawnPiecesAreSolid) {
     struct Case {
         const char* recipe;
