@@ -109,4 +109,11 @@ int RayTree::CountAround(const Ray& ray, float reach) const {
     return count;
 }
 
+bool IsInside(const RayTree& tree, Vector3 place, Vector3 normal) {
+    bool isInside = true;
+    Spread(normal, 12,
+           [&](Vector3 direction) { return isInside = tree.CountAround({place, direction}) > 0; });
+    return isInside;
+}
+
 }  // namespace ModelTool

@@ -44,4 +44,22 @@ private:
     std::vector<Box> boxes;
 };
 
+/// Calls `use(direction)` for rays spread evenly over the half sphere round a normal, more of them near it,
+/// until it returns false. Another turn gives others.
+template <class Use>
+void Spread(Vector3 normal, int count, const Use& use, float turn = 0) {
+    Vector3 across = Normalized(Cross(std::abs(normal.y) < 0.9f ? Vector3::Up() : Vector3::Right(), normal));
+    Vector3 third = Cross(normal, across);
+    for (int i = 0; i < count; i++) {
+        float height = std::sqrt(1 - (float(i) + 0.5f) / float(count));
+        float width = std::sqrt(1 - height * height);
+        float angle = turn + float(i) * 2.39996f;
+        if (!use(across * (width * std::cos(angle)) + third * (width * std::sin(angle)) + normal * height))
+            return;
+    }
+}
+
+/// Whether a place on a face with this normal lies in something solid.
+bool IsInside(const RayTree& tree, Vector3 place, Vector3 normal);
+
 }  // namespace ModelTool

@@ -211,8 +211,10 @@ public:
           front(look.bays.back().Front() + (look.nose > 0 ? 0.2f : 0.9f)) {}
 
     Shape Make() {
-        AddFace({-half, floorHeight, back}, {half, floorHeight, back}, {half, floorHeight, front},
-                {-half, floorHeight, front}, Vector3::Up(), floor);
+        // With a line of corners along the aisle, or it would be as dark as what lies beside the seats.
+        for (float side : {-half, half})
+            AddFace({0, floorHeight, back}, {side, floorHeight, back}, {side, floorHeight, front},
+                    {0, floorHeight, front}, Vector3::Up(), floor);
         if (kit.isFar) return std::move(shape);
         AddRoom();
         AddEnds();

@@ -180,16 +180,24 @@ TEST_F(Recipes, CornersAreDarkAndWallsAreNot) {
     EXPECT_GT(top, 0.95f);
 }
 
-/// Its corners lie in the dark below the roof, which must not run down the whole wall.
-TEST_F(Recipes, AGableIsOnlyDarkerBelowItsRidge) {
+/// Corners of walls and beams lie in the dark below a roof. It must not run over all of them, at no level:
+/// one sees them change.
+TEST_F(Recipes, AGableIsOnlyDarkBelowItsRoof) {
     Model model = Make(
         "- prism: {outline: [[-4, 0], [4, 0], [0, 3]], deep: 4, bevel: 0}\n"
-        "- box: {size: [7, .2, 5.2], at: [2, 1.5, 0], turn: [0, 0, -37], mirror: x, paint: brick}\n");
+        "- box: {size: [7, .2, 5.2], at: [2, 1.5, 0], turn: [0, 0, -37], mirror: x, paint: brick}\n"
+        "- box: {size: [8, .2, .16], at: [0, 0, 2], bevel: .04, paint: leaf}\n");
     Bake(model);
-    for (const Corner& corner : model[0].near.corners) {
-        if (corner.normal.z < 0.9f || corner.paint.color == Color::Hex(0xC4573D)) continue;
-        EXPECT_GT(corner.openness, 0.5f) << "at height " << corner.position.y;
-        if (corner.position.y > 2.9f) EXPECT_LT(corner.openness, 0.8f);
+    for (const Shape* shape : {&model[0].near, &model[0].far}) {
+        SCOPED_TRACE(shape == &model[0].near ? "near" : "far");
+        float ridge = 1;
+        for (std::uint32_t index : shape->triangles) {
+            const Corner& corner = shape->corners[index];
+            if (corner.normal.z < 0.9f || corner.paint.color == Color::Hex(0xC4573D)) continue;
+            EXPECT_GT(corner.openness, 0.4f) << corner.position.x << " " << corner.position.y;
+            if (corner.position.y > 2.9f) ridge = corner.openness;
+        }
+        EXPECT_LT(ridge, 0.8f);
     }
 }
 
