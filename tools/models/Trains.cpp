@@ -310,8 +310,10 @@ private:
         float desk = look.length - look.nose / 2, cabFront = desk + 0.3f;
         // Where the nose is already narrower.
         constexpr float halfFront = 1.2f;
-        AddFace({-half, floorHeight, front}, {half, floorHeight, front}, {halfFront, floorHeight, cabFront},
-                {-halfFront, floorHeight, cabFront}, Vector3::Up(), floor);
+        for (float side : {-1.f, 1.f})
+            AddFace({0, floorHeight, front}, {side * half, floorHeight, front},
+                    {side * halfFront, floorHeight, cabFront}, {0, floorHeight, cabFront}, Vector3::Up(),
+                    floor);
         AddFace({-0.9f, 3.45f, front}, {0.9f, 3.45f, front}, {0.8f, 3.3f, desk - 0.6f},
                 {-0.8f, 3.3f, desk - 0.6f}, -Vector3::Up(), wall);
         for (float side : {-1.f, 1.f}) {
