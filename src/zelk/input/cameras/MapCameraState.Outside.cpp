@@ -40,8 +40,8 @@ bool IsInside(Vector3 place) {
            }) >= enough;
 }
 
-/// The shortest way there, around a corner or two of what stands between.
-std::vector<Vector3> FindWay(Vector3 eye, Vector3 goal, float lost) {
+/// The shortest way there, around a corner or two of what stands between. Empty when there is none.
+std::vector<Vector3> FindWay(Vector3 eye, Vector3 goal) {
     if (IsFree(eye, goal)) return {goal};
     constexpr Vector3 ways[]{{0, 1, 0}, {1, 0, 0},  {-1, 0, 0}, {0, 0, 1}, {0, 0, -1},
                              {1, 1, 0}, {-1, 1, 0}, {0, 1, 1},  {0, 1, -1}};
@@ -59,9 +59,7 @@ std::vector<Vector3> FindWay(Vector3 eye, Vector3 goal, float lost) {
                 found = {corner, next, goal};
             }
         }
-    if (!found.empty()) return found;
-    // Another way may open while the player goes on, but he must not lose his place.
-    return {Distance(eye, goal) < lost ? eye : goal};
+    return found;
 }
 
 }  // namespace
@@ -75,9 +73,12 @@ Vector3 MapCameraState::TakeHold(Ray ray, const Function<Vector3(Ray)>& find) {
                   Length(Cross(way, Toward())) < same * Length(way);
     if (isHeld) return heldPoint;
     // On its way round something, the camera goes on.
-    bool isOnWay = Dot(aside, Toward()) < 0.99f * Length(aside);
+    bool isOnWay = std::abs(Dot(aside, Toward())) < 0.99f * Length(aside);
     held = direction;
-    if (!isOnWay) aside = Toward() * (aside.y / Toward().y);
+    if (isOnWay)
+        ray.origin += aside;
+    else
+        aside = Toward() * (aside.y / Toward().y);
     return heldPoint = find(ray);
 }
 
@@ -104,9 +105,11 @@ void MapCameraState::Go(Vector3 position) {
 void MapCameraState::StayHere() {
     Ray view = Parent()->GetWorldRay();
     aside = {};
+    held = Vector3::Forward();
     shown = lastChosen = view.origin;
     nearness = Distance(view.origin, Parent()->FindPointInView().value_or(GroundInView()));
-    isSettled = false;
+    wayThere.clear();
+    isSettled = !IsInside(view.origin);
 }
 
 bool MapCameraState::IsOpen(Vector3 eye) const {
@@ -122,11 +125,11 @@ bool MapCameraState::IsOpen(Vector3 eye) const {
     return hidden < 2;
 }
 
-std::optional<float> MapCameraState::FindWayOut(Vector3 chosen) const {
+std::optional<float> MapCameraState::FindWayOut(Vector3 chosen, bool isStraightOnly) const {
     constexpr float farthest = 300, finest = 0.02f;
     Vector3 eye = Camera()->GetTransform()->Position(), toward = Toward();
     auto isOpen = [&](float back) { return IsOpen(chosen - toward * back); };
-    if (isOpen(0)) return 0;
+    if (!isStraightOnly && isOpen(0)) return 0;
     std::optional<float> found;
     float before = 0;
     for (float way = 0.5f; way < (found ? 2 * *found : farthest);
@@ -135,7 +138,7 @@ std::optional<float> MapCameraState::FindWayOut(Vector3 chosen) const {
             if (back < -nearness / 2) continue;
             // Rather where the camera can go straight.
             bool isStraight = IsFree(eye, chosen - toward * back);
-            if ((!isStraight && (found || back < 0)) || !isOpen(back)) continue;
+            if ((!isStraight && (isStraightOnly || found || back < 0)) || !isOpen(back)) continue;
             float inside = std::copysign(before, back);
             while (std::abs(back - inside) > finest) {
                 float middle = (inside + back) / 2;
@@ -166,8 +169,12 @@ void MapCameraState::StayOutside() {
         lastChosen = chosen = eye + aside;
     }
     if (!isStill || wayThere.empty())
-        wayThere =
-            FindWay(eye, FindRoom(chosen, isStill ? Vector3() : way / dt), 2 * std::max(nearness, 3.f));
+        wayThere = FindWay(eye, FindRoom(chosen, isStill ? Vector3() : way / dt));
+    if (wayThere.empty()) {
+        // Such as into a porch.
+        std::optional<float> back = FindWayOut(chosen, true);
+        wayThere = {back ? chosen - Toward() * *back : eye};
+    }
     if (keepsMiddle && wayThere.size() > 1) return;
     Vector3 next = Approach();
     isSettled = next == wayThere.back();

@@ -71,7 +71,7 @@ private:
     /// One can look around there.
     bool IsOpen(Vector3 eye) const;
     /// How far behind a chosen place there is room; below 0 that is before it. Empty when there is none.
-    std::optional<float> FindWayOut(Vector3 chosen) const;
+    std::optional<float> FindWayOut(Vector3 chosen, bool isStraightOnly = false) const;
 
     float minFov = -1;
     float maxFov = -1;

@@ -404,6 +404,60 @@ TEST_F(VirtualCamerasTest, TheMapGoesRoundHousesAndIsThenAsNearAsBefore) {
     }
 }
 
+TEST_F(VirtualCamerasTest, BesideAHouseTheMapStaysBelowTheFinger) {
+    for (Vector2 way : {Vector2{0, -70}, Vector2{0, 70}, Vector2{-90, 0}, Vector2{90, 40}}) {
+        main->lookAt = nullptr;
+        main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
+        auto toHouse = Vector3{-way.x, 0, -way.y} * (7 / Length(way));
+        Ref<SceneObject> house = MakeSolid({toHouse + Vector3{0, 4, 0}, {3, 4, 3}});
+        manager->StartMapCamera();
+        Step(2);
+        for (int i = 0; i < 4; i++) {
+            Vector2 finger{320, 180};
+            auto send = [&](const char* what) {
+                Send("touch 0 " + std::string(what) + " " + std::to_string(finger.x) + " " +
+                     std::to_string(finger.y));
+                Step();
+            };
+            send("down");
+            finger += way * 0.3f;
+            send("move");
+            Ray ray = output->ScreenToRay(finger);
+            Vector3 touched = ray.At(ray.origin.y / -ray.direction.y);
+            for (int frame = 0; frame < 12; frame++) {
+                finger += way * 0.1f;
+                send("move");
+            }
+            StepSeconds(1);
+            EXPECT_LT(Distance(output->WorldToScreen(touched).Xy(), finger), 14)
+                << way.x << " " << way.y << ", drag " << i;
+            send("up");
+        }
+        DestroyNow(house);
+    }
+}
+
+TEST_F(VirtualCamerasTest, TheMapStaysWhereAnythingElseHasPutIt) {
+    main->lookAt = nullptr;
+    main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
+    MakeSolid({{0, 10, 9}, {4, 10, 4}});
+    manager->StartMapCamera();
+    Step(2);
+    Send("touch 0 down 320 300");
+    for (int y = 290; y >= 60; y -= 10) {
+        Step();
+        Send("touch 0 move 320 " + std::to_string(y));
+    }
+    Step(2);
+    // On its way round the tower, too.
+    Vector3 elsewhere{40, 5, -20};
+    main->GetTransform()->SetPosition(elsewhere);
+    Step();
+    Send("touch 0 up 320 60");
+    StepSeconds(2);
+    ExpectNear(Place(), elsewhere);
+}
+
 TEST_F(VirtualCamerasTest, BelowABridgeTheMapIsAsNearAsBefore) {
     main->lookAt = nullptr;
     main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
