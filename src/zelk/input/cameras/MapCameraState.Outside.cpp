@@ -33,11 +33,14 @@ bool IsInside(Vector3 place) {
         {0, 1, 0}, {1, 0.2f, 0.3f}, {-0.3f, 0.2f, 1}, {-1, 0.2f, -0.3f}, {0.3f, 0.2f, -1}};
     // Not all of them are closed everywhere.
     constexpr int enough = 2;
-    return std::ranges::count_if(ways, [&](Vector3 way) {
-               std::optional<CastHit> seen = Physics::Raycast({place, way}, Within(farthest));
-               float length = seen ? seen->distance - edge : farthest;
-               return Physics::RaycastAny({place + Normalized(way) * length, -way}, Within(length));
-           }) >= enough;
+    int walls = 0;
+    for (Vector3 way : ways) {
+        std::optional<CastHit> seen = Physics::Raycast({place, way}, Within(farthest));
+        float length = seen ? seen->distance - edge : farthest;
+        walls += Physics::RaycastAny({place + Normalized(way) * length, -way}, Within(length));
+        if (walls == enough) return true;
+    }
+    return false;
 }
 
 /// The shortest way there, around a corner or two of what stands between. Empty when there is none.
@@ -47,11 +50,12 @@ std::vector<Vector3> FindWay(Vector3 eye, Vector3 goal) {
                              {1, 1, 0}, {-1, 1, 0}, {0, 1, 1},  {0, 1, -1}};
     std::vector<Vector3> found;
     float shortest = std::numeric_limits<float>::infinity();
-    for (float far : {2.f, 4.f, 8.f, 16.f})
-        for (Vector3 way : ways) {
+    for (Vector3 way : ways)
+        for (float far : {2.f, 4.f, 8.f, 16.f}) {
             Vector3 corner = eye + way * far, above{goal.x, std::max(corner.y, goal.y), goal.z};
             float there = Distance(eye, corner);
-            if (there + Distance(corner, goal) >= shortest || !IsFree(eye, corner)) continue;
+            if (there + Distance(corner, goal) >= shortest) continue;
+            if (!IsFree(eye, corner)) break;
             for (Vector3 next : {goal, above}) {
                 float whole = there + Distance(corner, next) + Distance(next, goal);
                 if (whole >= shortest || !IsFree(corner, next) || !IsFree(next, goal)) continue;
