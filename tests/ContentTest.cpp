@@ -6,6 +6,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/graphics/Material.h"
+#include "engine/models/ModelFile.h"
 #include "engine/physics/Physics.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/rendering/Model.h"
@@ -109,6 +110,30 @@ TEST_F(ContentTest, WhatThePaletteOffersCanBePlaced) {
         Ref<SceneObject> object = Assets::TryLoad<SceneObject>(name);
         EXPECT_TRUE(object && !object->GetComponentsInChildren<MeshRenderer>(true).empty()) << name;
     }
+}
+
+/// What hangs below a floor reaches into the car, where its hull hides it from all but those who sit there.
+TEST_F(ContentTest, NothingStandsInTheAislesOfCars) {
+    int cars = 0;
+    for (const std::string& name : NamesIn("models")) {
+        ModelFile model = ModelFile::Read(Files::Read(content + "/models/" + name + ".glb"), name);
+        const ModelNode* interior = model.TryFind("Interior");
+        if (!interior) continue;
+        cars++;
+        // Without the ends, where noses are narrow.
+        Bounds aisle = interior->bounds;
+        aisle.extents = aisle.extents * Vector3{0.95f, 0.95f, 0.5f};
+        for (const ModelNode& node : model.nodes) {
+            if (&node == interior) continue;
+            Matrix4x4 place = model.GetPlace(*interior).Inverse() * model.GetPlace(node);
+            for (const ModelMesh* mesh : {&node.near, &node.far})
+                for (std::uint32_t corner : mesh->triangles) {
+                    Vector3 at = place.Point(mesh->vertices[corner].position);
+                    ASSERT_FALSE(aisle.Contains(at)) << name << " " << at.x << " " << at.y << " " << at.z;
+                }
+        }
+    }
+    EXPECT_GE(cars, 6);
 }
 
 TEST_F(ContentTest, ScenesOfTheProjectExist) {

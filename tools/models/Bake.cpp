@@ -23,9 +23,8 @@ public:
         whole = std::make_unique<RayTree>(std::move(corners));
     }
 
-    /// Faces count as hidden when one sees them only through a gap narrower than this, beside or below what
-    /// covers them.
-    void LeaveOutHidden(float narrowGap) {
+    /// Faces also count as hidden when one sees no more of them than a rim narrower than this.
+    void LeaveOutHidden(float narrowRim) {
         for (Shape* shape : shapes) {
             // Parts with a name may move or vanish, so each hides only what is its own.
             std::vector<Vector3> corners;
@@ -33,7 +32,7 @@ public:
             RayTree own(std::move(corners));
             std::vector<char> isHidden(shape->triangles.size() / 3);
             tbb::parallel_for(std::size_t(0), isHidden.size(),
-                              [&](std::size_t i) { isHidden[i] = IsHidden(own, *shape, i * 3, narrowGap); });
+                              [&](std::size_t i) { isHidden[i] = IsHidden(own, *shape, i * 3, narrowRim); });
             std::vector<std::uint32_t> left;
             std::size_t piece = 0;
             for (std::size_t i = 0; i < isHidden.size(); i++) {
@@ -57,28 +56,39 @@ private:
         for (std::uint32_t corner : shape.triangles) corners.push_back(shape.corners[corner].position);
     }
 
-    /// Inside something solid, just below a face that covers it, or lying on the ground.
-    bool IsHidden(const RayTree& tree, const Shape& shape, std::size_t triangle, float narrowGap) const {
+    bool IsCovered(const RayTree& tree, Vector3 place, Vector3 normal) const {
+        bool isCovered = true;
+        Spread(normal, 12,
+               [&](Vector3 direction) { return isCovered = tree.BeginsInside({place, direction}); });
+        return isCovered;
+    }
+
+    /// Inside something solid, or lying on the ground.
+    bool IsHidden(const RayTree& tree, const Shape& shape, std::size_t triangle, float narrowRim) const {
         Vector3 corners[3];
         for (std::size_t i = 0; i < 3; i++)
             corners[i] = shape.corners[shape.triangles[triangle + i]].position;
-        Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]) * 1e3f);
+        Vector3 outward = Cross(corners[1] - corners[0], corners[2] - corners[0]);
+        Vector3 normal = Normalized(outward * 1e3f);
         if (normal.y < -0.99f && corners[0].y < ground + 0.02f) return true;
         // Without its rim: each corner comes nearer to the middle, which is equally far from all sides.
         float across[3] = {Distance(corners[1], corners[2]), Distance(corners[2], corners[0]),
                            Distance(corners[0], corners[1])};
         float around = across[0] + across[1] + across[2];
         Vector3 middle = (corners[0] * across[0] + corners[1] * across[1] + corners[2] * across[2]) / around;
-        float toSide = Length(Cross(corners[1] - corners[0], corners[2] - corners[0])) / around;
-        for (Vector3& corner : corners) corner = Mix(corner, middle, std::min(narrowGap / toSide, 0.5f));
+        float toSide = Length(outward) / around;
+        for (Vector3& corner : corners) corner = Mix(corner, middle, std::min(narrowRim / toSide, 0.1f));
         // A look at every 30 cm: something small may cover all of it but a gap.
-        int steps = std::clamp(int(std::ranges::max(across) / 0.3f), 3, 30);
+        float longest = std::ranges::max(across);
+        int steps = std::clamp(int(longest / 0.3f), 3, 30);
         for (int i = 0; i <= steps; i++)
             for (int k = 0; k + i <= steps; k++) {
                 Vector3 place = corners[0] + (corners[1] - corners[0]) * (float(i) / float(steps)) +
                                 (corners[2] - corners[0]) * (float(k) / float(steps)) + normal * 0.002f;
-                bool isJustBelow = tree.CountAround({place, normal}, narrowGap) > 0;
-                if (!isJustBelow && !IsInside(tree, place, normal)) return false;
+                // A ray may slip out between two triangles, but hardly a second one right beside it.
+                if (!IsCovered(tree, place, normal) &&
+                    !IsCovered(tree, place + (middle - place) * (0.001f / longest), normal))
+                    return false;
             }
         return true;
     }
@@ -105,9 +115,8 @@ void Bake(Model& model) {
             std::vector<Shape*> shapes;
             for (ModelPart* part : group) shapes.push_back(isFar ? &part->far : &part->near);
             Baker baker(shapes, places, &group == &groups[0]);
-            // Labels are 5 mm thick. Paving and roofs lie some centimetres above what is below them, which
-            // would flicker through from afar.
-            baker.LeaveOutHidden(isFar ? 0.05f : 0.006f);
+            // From afar, what lies right below something would flicker through it.
+            baker.LeaveOutHidden(isFar ? 0.02f : 0.006f);
             baker.MeasureOpenness();
             for (std::size_t i = 0; i < shapes.size(); i++)
                 *shapes[i] = shapes[i]->Placed(places[i].Inverse());

@@ -204,7 +204,7 @@ Shape MakeBlock(const Part& part) {
         shape.Add(
             kit.Box({thick, 0.8f - low, deep}, 0.07f, trim).At(side * (wide / 2 + out), height + low, 0));
     }
-    shape.Add(kit.Panel(wide, deep, kit["stone"]).Turned(-90, 0, 0).At(0, height + 0.34f, deep / 2));
+    shape.Add(kit.Box({wide, 0.1f, deep}, 0, kit["stone"]).At(0, height + 0.24f, 0));
     shape.Add(kit.Box({1.3f, 1, 1.3f}, 0.1f, kit["steel"]).At(wide * 0.2f, height + 0.3f, deep * -0.15f));
     if (!kit.isFar) {
         shape.Add(kit.Box({1.8f, 1.7f, 1.6f}, 0.08f, paint).At(wide * -0.22f, height + 0.3f, deep * -0.2f));

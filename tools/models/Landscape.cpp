@@ -119,6 +119,11 @@ Shape MakeRoad(const Part& part) {
             return opening.side == side && at > opening.from && at < opening.to;
         });
     };
+    auto hasPavement = [&](int stretch, float side) {
+        int count = path.CountStretches();
+        if (path.IsClosed()) stretch = (stretch + count) % count;
+        return pavement > 0 && stretch >= 0 && stretch < count && !isOpen(stretch, side);
+    };
     // What one sees where a pavement ends, before an opening or with the road.
     auto addEnd = [&](Shape& piece, int station, float side, float toward) {
         Vector3 right = path.Right(station);
@@ -135,10 +140,10 @@ Shape MakeRoad(const Part& part) {
         Shape piece = kit.Sweep(path, middle, from, to);
         for (float side : {-1.f, 1.f})
             for (int i = from; i < to; i++) {
-                if (pavement > 0 && !isOpen(i, side)) {
+                if (hasPavement(i, side)) {
                     piece.Add(kit.Sweep(path, sideSection(side), i, i + 1));
-                    if (i == 0 || isOpen(i - 1, side)) addEnd(piece, i, side, -1);
-                    if (i + 1 == path.CountStretches() || isOpen(i + 1, side)) addEnd(piece, i + 1, side, 1);
+                    if (!hasPavement(i - 1, side)) addEnd(piece, i, side, -1);
+                    if (!hasPavement(i + 1, side)) addEnd(piece, i + 1, side, 1);
                 }
                 // Where a side road joins, its asphalt begins at ours.
                 if (isOpen(i, side)) {
@@ -151,7 +156,9 @@ Shape MakeRoad(const Part& part) {
         if (part.Flag("dashes", true))
             for (int i = int(std::ceil(path.Distance(from) / 4.6f));
                  (float(i) + 0.5f) * 4.6f < path.Distance(to); i++) {
-                Shape dash = kit.Panel(0.2f, 2, kit["white"]).Turned(-90, 0, 0).At(0, 0.13f, 1);
+                // So high that the road does not flicker through it.
+                float high = kit.isFar ? 0.17f : 0.13f;
+                Shape dash = kit.Panel(0.2f, 2, kit["white"]).Turned(-90, 0, 0).At(0, high, 1);
                 piece.Add(dash, path.At((float(i) + 0.25f) * 4.6f));
             }
         shape.Add(piece);

@@ -103,10 +103,22 @@ float RayTree::Cast(const Ray& ray, float reach) const {
     return reach;
 }
 
-int RayTree::CountAround(const Ray& ray, float reach) const {
+int RayTree::CountAround(const Ray& ray) const {
     int count = 0;
-    Visit(ray, reach, [&](float, bool isBack) { count += isBack ? 1 : -1; });
+    Visit(ray, 1e6f, [&](float, bool isBack) { count += isBack ? 1 : -1; });
     return count;
+}
+
+bool RayTree::BeginsInside(const Ray& ray) const {
+    std::vector<std::pair<float, bool>> met;
+    Visit(ray, 1e6f, [&](float distance, bool isBack) { met.emplace_back(distance, isBack); });
+    std::ranges::sort(met);
+    int entered = 0;
+    for (auto [distance, isBack] : met) {
+        entered += isBack ? -1 : 1;
+        if (entered < 0) return true;
+    }
+    return false;
 }
 
 bool IsInside(const RayTree& tree, Vector3 place, Vector3 normal) {

@@ -12,6 +12,7 @@ namespace ModelTool {
 namespace {
 
 using testing::HasSubstr;
+using testing::Pair;
 
 /// A folder of recipes for each test.
 class Recipes : public testing::Test {
@@ -21,7 +22,8 @@ protected:
         Write("paints.yaml",
               "cream: F6E7C8\nbrick: C4573D\nleaf: 6FA03F\nlamp: {colour: FFE7B0, glow: 1, gloss: 0}\n"
               "grass: 8DB255\ngrassDark: 6E9A48\ngrassDry: B9BF68\nearth: A98B62\n"
-              "ballast: 9B9087\nsleeper: 6B4F3C\nrail: B8B4AC\n");
+              "ballast: 9B9087\nsleeper: 6B4F3C\nrail: B8B4AC\n"
+              "road: 8C8A8C\npaving: EDE3D0\nstone: CBBBA0\nwhite: FFF9EC\ndark: 3B3440\n");
     }
     ~Recipes() override { std::filesystem::remove_all(folder); }
 
@@ -313,29 +315,53 @@ TEST_F(Recipes, AHillIsClosedBehindATunnelsWallAndLooksTheSameToTheSun) {
                 << x << " " << z;
 }
 
-TEST_F(Recipes, AFaceStaysWhenOnlyItsRimIsNotCovered) {
-    Model model = Make(
-        "- box: {size: [8, .5, 16], bevel: 0}\n- box: {size: [7.4, 2, 15.4], bevel: 0, at: [0, .4, 0]}\n");
-    Bake(model);
-    const Shape& shape = model[0].near;
-    EXPECT_TRUE(std::ranges::any_of(shape.triangles, [&](std::uint32_t corner) {
-        return shape.corners[corner].normal.y > 0.9f && shape.corners[corner].position.y < 0.6f;
-    }));
+TEST_F(Recipes, AFaceStaysWhenSomethingLeavesARimOfItFree) {
+    struct Case {
+        const char* cover;
+        bool isNear;
+        bool isFar;
+    };
+    const Case cases[] = {
+        {"- box: {size: [7.4, 2, 15.4], bevel: 0, paint: brick, at: [0, .4, 0]}\n", true, true},
+        {"- box: {size: [7.9, 2, 15.9], bevel: 0, paint: brick, at: [0, .4, 0]}\n", true, true},
+        // From afar, one would not see the rim, but what lies right below the cover flickers through it.
+        {"- box: {size: [7.98, .04, 15.98], bevel: 0, paint: brick, at: [0, .49, 0]}\n", true, false},
+        {"- box: {size: [8, 2, 16], bevel: 0, paint: brick, at: [0, .5, 0]}\n", false, false},
+        // Something open that stands further away does not matter.
+        {"- box: {size: [8, 2, 16], bevel: 0, paint: brick, at: [0, .5, 0]}\n"
+         "- planks: {size: [30, 30], plank: [3, 3], paint: brick, joint: brick, turn: [180, 0, 0], at: [0, 9, 0]}\n",
+         false, false},
+    };
+    for (const Case& covered : cases) {
+        SCOPED_TRACE(covered.cover);
+        Model model = Make(std::string("- box: {size: [8, .5, 16], bevel: 0}\n") + covered.cover);
+        Bake(model);
+        auto hasTop = [](const Shape& shape) {
+            return std::ranges::any_of(shape.triangles, [&](std::uint32_t index) {
+                const Corner& corner = shape.corners[index];
+                return corner.normal.y > 0.9f && corner.paint.color == Color::Hex(0xF6E7C8);
+            });
+        };
+        EXPECT_EQ(hasTop(model[0].near), covered.isNear);
+        EXPECT_EQ(hasTop(model[0].far), covered.isFar);
+    }
 }
 
-TEST_F(Recipes, WhatLiesJustBelowPavingIsLeftOutOnlyFromAfar) {
-    Model model = Make(
-        "- box: {size: [58, 1, 5], bevel: 0}\n"
-        "- planks: {size: [57.98, 4.98], plank: [2.9, 1.66], paint: brick, joint: brick, at: [0, 1.02, 0]}\n");
-    Bake(model);
-    auto topOf = [](const Shape& shape) {
-        return std::ranges::count_if(shape.triangles, [&](std::uint32_t corner) {
-            return shape.corners[corner].normal.y > 0.9f && shape.corners[corner].position.y < 1.01f;
-        });
-    };
-    // From near one sees it through the gap, and both halves of it.
-    EXPECT_GE(topOf(model[0].near), 6);
-    EXPECT_EQ(topOf(model[0].far), 0);
+TEST_F(Recipes, PavementsEndWhereASideRoadBegins) {
+    Model model = Make("- road: {path: [[0, 0], [0, 40]], wide: 5, rightOpenings: [20, 4]}\n");
+    std::set<std::pair<int, int>> ends;
+    for (const Corner& corner : model[0].near.corners)
+        if (std::abs(corner.normal.z) > 0.9f)
+            ends.insert({int(std::lround(corner.position.z)) * (corner.position.x < 0 ? -1 : 1),
+                         int(std::lround(corner.normal.z))});
+    EXPECT_THAT(ends, testing::UnorderedElementsAre(Pair(0, -1), Pair(-40, 1), Pair(18, 1), Pair(22, -1),
+                                                    Pair(40, 1)));
+}
+
+TEST_F(Recipes, HairEndsInTheBrimOfAHat) {
+    Model model = Make("- person: {hat: brick, hair: leaf, coat: cream, trousers: cream, skin: cream}\n");
+    for (const Corner& corner : model[0].near.corners)
+        if (corner.paint.color == Color::Hex(0x6FA03F)) EXPECT_LT(corner.position.y, 1.7f);
 }
 
 /// Neighbours on a long track change to their far level at different moments.
