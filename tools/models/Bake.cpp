@@ -56,13 +56,6 @@ private:
         for (std::uint32_t corner : shape.triangles) corners.push_back(shape.corners[corner].position);
     }
 
-    bool IsCovered(const RayTree& tree, Vector3 place, Vector3 normal) const {
-        bool isCovered = true;
-        Spread(normal, 12,
-               [&](Vector3 direction) { return isCovered = tree.BeginsInside({place, direction}); });
-        return isCovered;
-    }
-
     /// Inside something solid, or lying on the ground.
     bool IsHidden(const RayTree& tree, const Shape& shape, std::size_t triangle, float narrowRim) const {
         Vector3 corners[3];
@@ -86,8 +79,8 @@ private:
                 Vector3 place = corners[0] + (corners[1] - corners[0]) * (float(i) / float(steps)) +
                                 (corners[2] - corners[0]) * (float(k) / float(steps)) + normal * 0.002f;
                 // A ray may slip out between two triangles, but hardly a second one right beside it.
-                if (!IsCovered(tree, place, normal) &&
-                    !IsCovered(tree, place + (middle - place) * (0.001f / longest), normal))
+                if (!IsInside(tree, place, normal) &&
+                    !IsInside(tree, place + (middle - place) * (0.001f / longest), normal))
                     return false;
             }
         return true;

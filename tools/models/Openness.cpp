@@ -13,7 +13,7 @@ namespace {
 constexpr float reach = 3;
 constexpr int rayCount = 16;
 /// Of the looks at a face.
-constexpr float spacing = 0.5f;
+constexpr float spacing = 0.4f;
 /// What is darker than this is seen through a gap only, and counts less.
 constexpr float gapOpenness = 0.2f;
 /// What nobody sees counts only where nothing else is known.
@@ -34,7 +34,7 @@ Spot SpotOf(Vector3 at) {
     return {round(at.x), round(at.y), round(at.z)};
 }
 
-/// Negative for a place inside something solid.
+/// Negative for a place inside something solid, also where a ray slips out between two triangles of that.
 float MeasureOpenness(const RayTree& whole, float ground, Vector3 place, Vector3 normal, float turn) {
     Vector3 from = place + normal * 0.03f;
     if (IsInside(whole, from, normal)) return -1;
@@ -47,17 +47,15 @@ float MeasureOpenness(const RayTree& whole, float ground, Vector3 place, Vector3
         return true;
     };
     Spread(normal, rayCount, look, turn);
-    return sum / rayCount;
+    constexpr float closed = 0.02f;
+    return sum < closed * rayCount ? -1 : sum / rayCount;
 }
 
-/// Looks at places spread evenly over a triangle; at the corners of a small or thin one. None where nobody
-/// can see it.
+/// Looks at places spread evenly over a triangle, with so many steps along each side; with one, at its
+/// corners. None where nobody can see it.
 std::vector<Look> LookAt(const RayTree& whole, float ground, const Corner& a, const Corner& b,
-                         const Corner& c) {
+                         const Corner& c, int steps) {
     float area = Length(Cross(b.position - a.position, c.position - a.position)) / 2;
-    float longest = std::max({Distance(a.position, b.position), Distance(b.position, c.position),
-                              Distance(c.position, a.position)});
-    int steps = std::clamp(int(2 * area / longest / spacing), 1, 12);
     std::vector<Look> looks;
     // Those at the rim stay away from it by this share of a step.
     auto look = [&](int i, int k, float inward) {
@@ -89,6 +87,17 @@ std::vector<Look> LookAt(const RayTree& whole, float ground, const Corner& a, co
         if (each.openness < 0) each.openness = 0.85f * sum / float(seen);
     }
     return looks;
+}
+
+/// For a small or thin one, its corners are enough. They are also all that may look out of something.
+std::vector<Look> LookAt(const RayTree& whole, float ground, const Corner& a, const Corner& b,
+                         const Corner& c) {
+    float twiceArea = Length(Cross(b.position - a.position, c.position - a.position));
+    float longest = std::max({Distance(a.position, b.position), Distance(b.position, c.position),
+                              Distance(c.position, a.position)});
+    int steps = std::clamp(int(twiceArea / longest / spacing), 1, 12);
+    std::vector<Look> looks = LookAt(whole, ground, a, b, c, steps);
+    return looks.empty() && steps > 1 ? LookAt(whole, ground, a, b, c, 1) : looks;
 }
 
 }  // namespace

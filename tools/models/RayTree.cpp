@@ -103,12 +103,6 @@ float RayTree::Cast(const Ray& ray, float reach) const {
     return reach;
 }
 
-int RayTree::CountAround(const Ray& ray) const {
-    int count = 0;
-    Visit(ray, 1e6f, [&](float, bool isBack) { count += isBack ? 1 : -1; });
-    return count;
-}
-
 bool RayTree::BeginsInside(const Ray& ray) const {
     std::vector<std::pair<float, bool>> met;
     Visit(ray, 1e6f, [&](float distance, bool isBack) { met.emplace_back(distance, isBack); });
@@ -123,8 +117,7 @@ bool RayTree::BeginsInside(const Ray& ray) const {
 
 bool IsInside(const RayTree& tree, Vector3 place, Vector3 normal) {
     bool isInside = true;
-    Spread(normal, 12,
-           [&](Vector3 direction) { return isInside = tree.CountAround({place, direction}) > 0; });
+    Spread(normal, 12, [&](Vector3 direction) { return isInside = tree.BeginsInside({place, direction}); });
     return isInside;
 }
 

@@ -16,8 +16,6 @@ public:
 
     /// How far it is to the first triangle, at most `reach`.
     float Cast(const Ray& ray, float reach) const;
-    /// How many solid things the ray's origin lies in: it leaves that many more than it enters.
-    int CountAround(const Ray& ray) const;
     /// Whether the ray first leaves something solid that it has not entered. Whatever stands further away
     /// does not matter, also when it is not closed.
     bool BeginsInside(const Ray& ray) const;
