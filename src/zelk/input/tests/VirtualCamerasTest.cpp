@@ -66,6 +66,11 @@ protected:
         return solid;
     }
     static void Send(const std::string& event) { Input::Send(InputEvent::FromText(event)); }
+    void Touch(const char* what, Vector2 finger) {
+        Send("touch 0 " + std::string(what) + " " + std::to_string(finger.x) + " " +
+             std::to_string(finger.y));
+        Step();
+    }
     /// A finger that rests at the end.
     void Drag(Vector2 way, int frames = 20) {
         auto at = [&](int i) {
@@ -380,21 +385,16 @@ TEST_F(VirtualCamerasTest, TheMapGoesRoundHousesAndIsThenAsNearAsBefore) {
         float highest = 0;
         for (int i = 0; i < 20 && Dot(Place(), way.toHouse) < 3 * Dot(way.toHouse, way.toHouse); i++) {
             Vector2 finger{320, 180};
-            auto send = [&](const char* what) {
-                Send("touch 0 " + std::string(what) + " " + std::to_string(finger.x) + " " +
-                     std::to_string(finger.y));
-                Step();
-            };
-            send("down");
+            Touch("down", finger);
             for (int frame = 0; frame < 18; frame++) {
                 finger += way.finger;
-                send("move");
+                Touch("move", finger);
                 EXPECT_FALSE(walls.Contains(Place())) << Place().x << " " << Place().y << " " << Place().z;
                 EXPECT_LT(Distance(Place(), before), 2.5f) << "no jump";
                 before = Place();
                 highest = std::max(highest, Place().y);
             }
-            send("up");
+            Touch("up", finger);
         }
         EXPECT_GT(highest, low + 1);
         StepSeconds(3);
@@ -414,24 +414,19 @@ TEST_F(VirtualCamerasTest, BesideAHouseTheMapStaysBelowTheFinger) {
         Step(2);
         for (int i = 0; i < 4; i++) {
             Vector2 finger{320, 180};
-            auto send = [&](const char* what) {
-                Send("touch 0 " + std::string(what) + " " + std::to_string(finger.x) + " " +
-                     std::to_string(finger.y));
-                Step();
-            };
-            send("down");
+            Touch("down", finger);
             finger += way * 0.3f;
-            send("move");
+            Touch("move", finger);
             Ray ray = output->ScreenToRay(finger);
             Vector3 touched = ray.At(ray.origin.y / -ray.direction.y);
             for (int frame = 0; frame < 12; frame++) {
                 finger += way * 0.1f;
-                send("move");
+                Touch("move", finger);
             }
             StepSeconds(1);
             EXPECT_LT(Distance(output->WorldToScreen(touched).Xy(), finger), 14)
                 << way.x << " " << way.y << ", drag " << i;
-            send("up");
+            Touch("up", finger);
         }
         DestroyNow(house);
     }
