@@ -180,22 +180,61 @@ Shape MakeCloud(const Part& part) {
     return shape;
 }
 
+/// The same figure as it is seen from 25 m on, where it is still 60 pixels high: everything is in its place,
+/// with as few sides as possible.
+Shape MakePersonFromAfar(const Part& part) {
+    // Outlines stay as they are given here.
+    Kit kit(part.kit.GetPaints(), false);
+    Paint coat = part.GetPaint("coat", "red");
+    Paint trousers = part.GetPaint("trousers", "slate");
+    Paint skin = part.GetPaint("skin", "skin");
+    Paint hair = part.GetPaint("hair", "woodDark");
+    bool hasSkirt = part.Flag("skirt", false);
+    constexpr float round = 75;
+    Shape shape;
+    for (float side : {-1.f, 1.f}) {
+        float x = side * (hasSkirt ? 0.1f : 0.11f);
+        shape.Add(MakeBar(kit, {x, 0.05f, 0}, {x, hasSkirt ? 0.4f : 0.85f, 0}, hasSkirt ? 0.13f : 0.19f,
+                          hasSkirt ? skin : trousers));
+        shape.Add(kit.Prism({{-0.1f, 0}, {0.21f, 0}, {0.04f, 0.14f}}, 0.18f, 0, kit["dark"])
+                      .At(side * 0.12f, 0, 0, -90));
+        // The hand is where the sleeve ends.
+        Vector3 shoulder{side * 0.25f, 1.2f, 0}, hand{side * 0.37f, 0.72f, 0.06f};
+        shape.Add(MakeBar(kit, hand, shoulder, 0.13f, coat));
+        shape.Add(
+            MakeBar(kit, hand + (hand - shoulder) * 0.24f, hand + (shoulder - hand) * 0.08f, 0.12f, skin));
+        // An eye.
+        shape.AddFace({{side * 0.085f - 0.035f, 1.505f, 0.235f},
+                       {side * 0.085f + 0.035f, 1.505f, 0.235f},
+                       {side * 0.085f, 1.575f, 0.235f}},
+                      Vector3::Forward(), kit["dark"]);
+    }
+    if (hasSkirt) shape.Add(kit.Lathe({{0.35f, 0.32f}, {0.2f, 0.85f}}, 6, trousers, round));
+    shape.Add(kit.Lathe({{0.26f, 0.66f}, {0.29f, 1.12f}, {0, 1.4f}}, 6, coat, round));
+    // Hair covers the half of the head that is up and behind.
+    Shape head = kit.Lathe({{0, -0.25f}, {0.18f, -0.17f}, {0.24f, 0}}, 6, skin, round);
+    head.Add(kit.Lathe({{0.25f, 0}, {0.2f, 0.2f}, {0, 0.3f}}, 6, hair, round));
+    head = head.Turned(-45, 0, 0).At(0, 1.55f, 0);
+    if (part.Has("hat")) {
+        Paint hat = part.GetPaint("hat", "dark");
+        for (Corner& corner : head.corners) corner.position.y = std::min(corner.position.y, 1.69f);
+        shape.Add(kit.Lathe({{0.34f, 1.67f}, {0, 1.8f}}, 6, hat, round));
+        shape.Add(kit.Lathe({{0.22f, 1.7f}, {0.18f, 1.93f}}, 6, hat, round));
+    }
+    // What looks down is not seen from there.
+    return shape.Add(head).LeaveOut(-Vector3::Up());
+}
+
 /// A wooden figure with painted clothes, 1.75 m tall.
 Shape MakePerson(const Part& part) {
     const Kit& kit = part.kit;
+    if (kit.isFar) return MakePersonFromAfar(part);
     Paint coat = part.GetPaint("coat", "red");
     Paint trousers = part.GetPaint("trousers", "slate");
     Paint skin = part.GetPaint("skin", "skin");
     Paint hair = part.GetPaint("hair", "woodDark");
     bool hasSkirt = part.Flag("skirt", false);
     Shape shape;
-    if (kit.isFar) {
-        shape.Add(kit.Lathe({{0.2f, 0}, {0.24f, 0.7f}}, 6, trousers));
-        shape.Add(kit.Lathe({{0.28f, 0.6f}, {0.27f, 1.2f}, {0.08f, 1.32f}}, 6, coat));
-        shape.Add(kit.Blob({0.24f, 0.25f, 0.24f}, 0, 0, 1, skin).At(0, 1.53f, 0));
-        shape.Add(kit.Lathe({{0.27f, 1.56f}, {0.1f, 1.82f}}, 6, hair));
-        return shape;
-    }
     if (hasSkirt) {
         shape.Add(kit.Lathe({{0.34f, 0.32f}, {0.2f, 0.85f}}, 8, trousers));
         for (float side : {-1.f, 1.f})

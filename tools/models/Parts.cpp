@@ -8,15 +8,8 @@ namespace {
 Shape MakeBox(const Part& part) {
     Shape box = part.kit.Box(part.Vector("size", Vector3::One()), part.Number("bevel", 0.06f),
                              part.GetPaint("paint", "cream"));
-    if (!part.Flag("open", false)) return box;
     // Planks take the place of its upper side, which would flicker through them from afar.
-    auto isUpper = [&](std::uint32_t corner) { return box.corners[corner].normal.y > 0.9f; };
-    std::vector<std::uint32_t> left;
-    for (std::size_t i = 0; i < box.triangles.size(); i += 3)
-        if (!std::all_of(&box.triangles[i], &box.triangles[i] + 3, isUpper))
-            left.insert(left.end(), &box.triangles[i], &box.triangles[i] + 3);
-    box.triangles = std::move(left);
-    return box;
+    return part.Flag("open", false) ? box.LeaveOut(Vector3::Up()) : box;
 }
 
 Shape MakePrism(const Part& part) {

@@ -112,6 +112,16 @@ Shape Shape::Turned(float x, float y, float z) const {
     return Placed(Matrix4x4::Compose({}, Quaternion::Euler({x, y, z}), Vector3::One()));
 }
 
+Shape& Shape::LeaveOut(Vector3 direction) {
+    auto looksThere = [&](std::uint32_t corner) { return Dot(corners[corner].normal, direction) > 0.9f; };
+    std::vector<std::uint32_t> left;
+    for (std::size_t i = 0; i < triangles.size(); i += 3)
+        if (!std::all_of(&triangles[i], &triangles[i] + 3, looksThere))
+            left.insert(left.end(), &triangles[i], &triangles[i] + 3);
+    triangles = std::move(left);
+    return *this;
+}
+
 Shape& Shape::Tint(float whole, float within, float seed) {
     float light = 1 + whole * (Random(seed + 0.37f) * 2 - 1);
     Vector3 offset{seed * 5.3f, 0, seed * 3.1f};

@@ -48,6 +48,9 @@ public:
     /// `inside`.
     Shape Within(Vector3 min, Vector3 max, const Paint& inside) const;
 
+    /// Without the flat faces that look this way.
+    Shape& LeaveOut(Vector3 direction);
+
     /// Another light for the whole and slight differences within, as hand-painted things have.
     Shape& Tint(float whole, float within, float seed = 0);
     /// Darker toward the bottom, as from an airbrush.

@@ -364,6 +364,56 @@ TEST_F(Recipes, HairEndsInTheBrimOfAHat) {
         if (corner.paint.color == Color::Hex(0x6FA03F)) EXPECT_LT(corner.position.y, 1.7f);
 }
 
+/// From this side, every 4 cm of a figure 2 m tall. Nothing is transparent.
+std::vector<Color> PictureOf(const Shape& shape, float turn) {
+    constexpr int wide = 40, high = 50;
+    std::vector<Color> picture(wide * high);
+    std::vector<float> nearest(picture.size(), 1e6f);
+    Shape turned = shape.Turned(0, turn, 0);
+    for (std::size_t i = 0; i < turned.triangles.size(); i += 3) {
+        const Corner* corners[3];
+        for (std::size_t k = 0; k < 3; k++) corners[k] = &turned.corners[turned.triangles[i + k]];
+        for (std::size_t cell = 0; cell < picture.size(); cell++) {
+            float x = (float(cell % wide) + 0.51f) * 0.04f - 0.8f, y = (float(cell / wide) + 0.51f) * 0.04f;
+            float shares[3];
+            for (std::size_t k = 0; k < 3; k++) {
+                Vector3 a = corners[(k + 1) % 3]->position, b = corners[(k + 2) % 3]->position;
+                shares[k] = (a.x - x) * (b.y - y) - (a.y - y) * (b.x - x);
+            }
+            float whole = shares[0] + shares[1] + shares[2];
+            // Turned away.
+            if (whole > -1e-7f || std::ranges::any_of(shares, [](float share) { return share > 0; }))
+                continue;
+            float z = 0;
+            for (std::size_t k = 0; k < 3; k++) z += corners[k]->position.z * shares[k] / whole;
+            if (z >= nearest[cell]) continue;
+            nearest[cell] = z;
+            picture[cell] = corners[0]->paint.color;
+        }
+    }
+    return picture;
+}
+
+/// They change to their far level where they are still 60 pixels high.
+TEST_F(Recipes, PeopleKeepTheirClothesFromAfar) {
+    for (const char* clothes : {"", ", hat: brick", ", skirt: true", ", hat: brick, skirt: true"}) {
+        Model model = Make(std::string("- person: {coat: leaf, trousers: road, skin: cream, hair: earth") +
+                           clothes + "}\n");
+        Bake(model);
+        EXPECT_LT(model[0].far.triangles.size() / 3, 160u) << clothes;
+        for (float turn : {0.f, 90.f, 180.f, 225.f}) {
+            std::vector<Color> near = PictureOf(model[0].near, turn), far = PictureOf(model[0].far, turn);
+            int covered = 0, different = 0;
+            for (std::size_t i = 0; i < near.size(); i++) {
+                covered += !(near[i] == Color());
+                different += !(near[i] == far[i]);
+            }
+            EXPECT_GT(covered, 300);
+            EXPECT_LT(different, covered / 4) << clothes << " turned by " << turn;
+        }
+    }
+}
+
 /// Neighbours on a long track change to their far level at different moments.
 TEST_F(Recipes, BothLevelsOfATrackLookTheSame) {
     Model model = Make("- track: {path: [[-40, 0], [40, 0]], tracks: 2}\n");
