@@ -204,9 +204,9 @@ Shape MakePersonFromAfar(const Part& part) {
         shape.Add(
             MakeBar(kit, hand + (hand - shoulder) * 0.24f, hand + (shoulder - hand) * 0.08f, 0.12f, skin));
         // An eye.
-        shape.AddFace({{side * 0.085f - 0.035f, 1.505f, 0.235f},
-                       {side * 0.085f + 0.035f, 1.505f, 0.235f},
-                       {side * 0.085f, 1.575f, 0.235f}},
+        shape.AddFace({{side * 0.085f - 0.04f, 1.5f, 0.235f},
+                       {side * 0.085f + 0.04f, 1.5f, 0.235f},
+                       {side * 0.085f, 1.585f, 0.235f}},
                       Vector3::Forward(), kit["dark"]);
     }
     if (hasSkirt) shape.Add(kit.Lathe({{0.35f, 0.32f}, {0.2f, 0.85f}}, 6, trousers, round));

@@ -21,6 +21,9 @@ struct Bay {
 
 constexpr float sill = 2.07f;
 constexpr float windowHigh = 0.86f;
+/// From one painted thing to the next that lies on it, seen from afar: cameras of layouts tell depth in steps
+/// of 4 cm at 250 m.
+constexpr float farStep = 0.07f;
 
 struct CoachLook {
     float length = 20;
@@ -116,7 +119,7 @@ Shape WithoutInside(Shape shape, Vector3 outward) {
 Shape Pane(const Kit& kit, float wide, float high, const Paint& frame) {
     Shape shape;
     if (kit.isFar) {
-        shape.Add(kit.Glass(wide, high).At(0, 0, 0.05f));
+        shape.Add(kit.Glass(wide, high).At(0, 0, farStep));
     } else {
         Shape frameShape = kit.Box({wide + 0.2f, high + 0.2f, 0.08f}, 0.03f, frame);
         shape.Add(WithoutInside(std::move(frameShape), Vector3::Forward()).At(0, -0.1f, 0));
@@ -355,15 +358,16 @@ Shape MakeCoach(const Part& part) {
             Shape place;
             if (bay.isDoor) {
                 if (kit.isFar)
-                    place.Add(kit.Panel(1.4f, 2.35f, doorPaint).Turned(0, 90, 0).At(0.03f, 0.8f, 0));
+                    place.Add(kit.Panel(1.4f, 2.35f, doorPaint).Turned(0, 90, 0).At(farStep, 0.8f, 0));
                 else
                     place.Add(WithoutInside(kit.Box({0.1f, 2.35f, 1.4f}, 0.04f, doorPaint), Vector3::Right())
                                   .At(0, 0.8f, 0));
                 for (float half : {-0.34f, 0.34f})
-                    place.Add(kit.Glass(0.5f, 0.95f).Turned(0, 90, 0).At(0.06f, 2, half));
+                    place.Add(
+                        kit.Glass(0.5f, 0.95f).Turned(0, 90, 0).At(kit.isFar ? 2 * farStep : 0.06f, 2, half));
                 place.Add(kit.Panel(kit.isFar ? 0.1f : 0.05f, 2.2f, kit[kit.isFar ? "steel" : "dark"])
                               .Turned(0, 90, 0)
-                              .At(kit.isFar ? 0.065f : 0.055f, 0.88f, 0));
+                              .At(kit.isFar ? 2 * farStep : 0.055f, 0.88f, 0));
             } else {
                 place.Add(Pane(kit, bay.WindowWide(), windowHigh, frame).At(0, sill, 0));
             }
