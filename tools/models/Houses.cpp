@@ -43,8 +43,9 @@ Shape Gable(const Kit& kit, float wide, float rise, const Paint& paint, const Pa
     for (int i = 0; i <= columns; i++)
         foot[i] = shape.AddCorner({(float(i) / columns - 0.5f) * wide, 0, 0}, Vector3::Forward(), paint);
     for (int i = 0; i < columns; i++) shape.AddTriangle(foot[i], top, foot[i + 1]);
+    // The board is round where it stands out: a flat lower side would be a thin dark line.
     shape.Add(kit.isFar ? kit.Panel(wide, 0.24f, trim).At(0, -0.12f, 0.08f)
-                        : kit.Box({wide, 0.22f, 0.16f}, 0.04f, trim).At(0, -0.11f, 0.02f));
+                        : kit.Box({wide, 0.22f, 0.16f}, 0.075f, trim).At(0, -0.11f, -0.01f));
     if (!hasWindow || rise < 2.2f) return shape;
     WindowLook small;
     small.wide = 0.8f;
