@@ -3,6 +3,7 @@
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/Solid.h"
 #include "engine/rendering/Camera.h"
 #include "zelk/core/lookups/CachedLayerMask.h"
 #include "zelk/input/cameras/CameraHolder.h"
@@ -52,6 +53,16 @@ Subject<>& CameraChanges() {
     return changes;
 }
 
+/// The farther away it is, the better depths are told apart far off, where things would flicker otherwise.
+float NearClipFor(Vector3 eye, float fieldOfView) {
+    // What is looked at through a long lens is far away.
+    float nearClip = std::clamp(100 / (fieldOfView * fieldOfView), 0.01f, 2.f);
+    // But whoever sits in a car or stands before a wall still sees that. No eye comes nearer to it.
+    constexpr float besideEye = 0.3f, toCorner = 1.1f;
+    bool isFree = nearClip <= besideEye || !Physics::OverlapAny(Solid::Sphere(eye, nearClip * toCorner));
+    return isFree ? nearClip : besideEye;
+}
+
 template <class T>
 Ref<T> AddAssist(const Ref<SceneObject>& object) {
     Ref<T> assist = RequireComponent<T>(object);
@@ -98,8 +109,7 @@ void VirtualCameraManager::OnUpdate() {
     const Ref<VirtualCamera>& camera = ActiveVC();
     Ref<Camera> output = TryGetBrain() ? brain->OutputCamera() : nullptr;
     if (!camera || !output || output->isOrthographic) return;
-    // What is looked at through a long lens is far away.
-    camera->lens.nearClip = std::clamp(100 / (output->fieldOfView * output->fieldOfView), 0.01f, 2.f);
+    camera->lens.nearClip = NearClipFor(camera->GetTransform()->Position(), output->fieldOfView);
 }
 
 // What is shown.

@@ -140,6 +140,32 @@ TEST_F(VirtualCamerasTest, TheOneOnTopGetsItsOwnPriorityBack) {
     ExpectNear(output->GetTransform()->Position(), {0, 2, 0});
 }
 
+TEST_F(VirtualCamerasTest, ALongLensCutsNothingOpenThatStandsBesideTheEye) {
+    auto nearClipAt = [&](float fieldOfView) {
+        main->lens.fieldOfView = fieldOfView;
+        Step(3);
+        return output->nearClip;
+    };
+    EXPECT_FLOAT_EQ(nearClipAt(120), 0.01f);
+    // Far away, nothing may flicker.
+    EXPECT_FLOAT_EQ(nearClipAt(10), 1);
+    EXPECT_FLOAT_EQ(nearClipAt(2), 2);
+
+    struct Case {
+        const char* name;
+        Bounds solid;
+    };
+    const Vector3 eye = main->GetTransform()->Position();
+    for (const Case& each : {Case{"a wall", {eye + Vector3{0, 0, 0.85f}, {2, 2, 0.5f}}},
+                             {"below a roof", {eye + Vector3{0, 0.8f, 0}, {3, 0.2f, 3}}},
+                             {"in a car", {eye, {1.6f, 2, 8}}}}) {
+        SCOPED_TRACE(each.name);
+        Ref<SceneObject> solid = MakeSolid(each.solid);
+        for (float fieldOfView : {60, 20, 10, 2, 1}) EXPECT_LT(nearClipAt(fieldOfView), 0.35f) << fieldOfView;
+        DestroyNow(solid);
+    }
+}
+
 TEST_F(VirtualCamerasTest, TheAimSlidesToItsTargetAndStaysWithIt) {
     Ref<Transform> train = SceneObject::Create("Train")->GetTransform();
     train->SetPosition({10, 2, 0});
