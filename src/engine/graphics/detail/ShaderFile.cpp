@@ -6,6 +6,7 @@
 #include "engine/base/Data.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/base/Regex.h"
 #include "engine/math/Color.h"
 
 namespace Engine::Detail {
@@ -164,7 +165,8 @@ private:
             result.needed = PropertyId(Next());
             result.simpler = Next();
             if (result.simpler.empty()) Fail("\"without\" needs a number's name and a shader");
-            DropMissingSimpler();
+            CheckSimpler();
+            lineOfNeeded = number;
         } else if (word == "include") {
             result.common += Include(Next());
         } else if (word == "cull") {
@@ -199,13 +201,25 @@ private:
     }
 
     /// This shader shows the same, in more time.
-    void DropMissingSimpler() {
+    void DropSimpler(const std::string& why) {
+        Log::Error(Here(why));
+        result.simpler.clear();
+    }
+    void CheckSimpler() {
         try {
             include(result.simpler + ".shader");
         } catch (const std::exception&) {
-            Log::Error(Here("there is no shader \"" + result.simpler + "\""));
-            result.simpler.clear();
+            DropSimpler("there is no shader \"" + result.simpler + "\"");
         }
+    }
+    /// What decides between two shaders is a number that the code of this one knows.
+    void CheckNeeded() {
+        if (result.simpler.empty()) return;
+        std::string code = result.declarations + result.common;
+        for (const ShaderFile::Pass& pass : result.passes) code += pass.vertex + pass.fragment;
+        if (Regex("\\buniform\\b[^;]*\\b\\Q" + result.needed.Name() + "\\E\\b").IsFoundIn(code)) return;
+        number = lineOfNeeded;
+        DropSimpler("there is no number \"" + result.needed.Name() + "\"");
     }
 
     std::string Include(std::string_view name) {
@@ -292,6 +306,7 @@ private:
                 pass.state.writesDepth = false;
             }
         }
+        CheckNeeded();
     }
 
     ShaderFile& result;
@@ -301,6 +316,7 @@ private:
     std::string_view line;
     std::string_view words;
     int number = 0;
+    int lineOfNeeded = 0;
     // Which passes say so themselves.
     std::vector<bool> statedCull;
     std::vector<bool> statedDepth;

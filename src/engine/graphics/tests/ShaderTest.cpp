@@ -102,7 +102,7 @@ TEST_F(ShaderTest, WhatIsDrawnWithABrokenShaderShowsACheckerboard) {
 }
 
 TEST_F(ShaderTest, ASimplerOneTakesOverWhileWhatItLacksIsNotNeeded) {
-    Ref<Material> white = Fill("result = vec4(1.0);", "without _Lamps Zelk/InvertBlit");
+    Ref<Material> white = Fill("result = vec4(1.0);", "without _Lamps Zelk/InvertBlit\nnumber _Lamps");
     Ref<RenderTexture> target = New<RenderTexture>(1, 1);
     for (float lamps : {0.f, 0.5f, 0.f}) {
         Graphics::Globals().SetFloat("_Lamps", lamps);
@@ -112,14 +112,23 @@ TEST_F(ShaderTest, ASimplerOneTakesOverWhileWhatItLacksIsNotNeeded) {
 }
 
 TEST_F(ShaderTest, WithoutTheSimplerOneItShowsTheSame) {
-    std::vector<std::string> logged;
-    Log::Listener listener([&](const Log::Entry& entry) { logged.push_back(entry.text); });
-    Ref<Material> white = Fill("result = vec4(1.0);", "without _Lamps Zelk/InvertBilt");
-    EXPECT_THAT(logged, testing::ElementsAre(R"(test.shader:2: there is no shader "Zelk/InvertBilt")"));
-    Ref<RenderTexture> target = New<RenderTexture>(1, 1);
+    struct {
+        std::string line;
+        std::string error;
+    } cases[] = {
+        {"without _Lamps Zelk/InvertBilt", R"(test.shader:2: there is no shader "Zelk/InvertBilt")"},
+        {"without _Lamp Zelk/InvertBlit", R"(test.shader:2: there is no number "_Lamp")"},
+    };
     Graphics::Globals().SetFloat("_Lamps", 0);
-    Graphics::Blit(Texture2D::Black(), target, white);
-    EXPECT_EQ(PixelOf(target), Color32(255, 255, 255));
+    for (const auto& [line, error] : cases) {
+        std::vector<std::string> logged;
+        Log::Listener listener([&](const Log::Entry& entry) { logged.push_back(entry.text); });
+        Ref<Material> white = Fill("result = vec4(1.0);", line + "\nnumber _Lamps");
+        Ref<RenderTexture> target = New<RenderTexture>(1, 1);
+        for (int i = 0; i < 2; i++) Graphics::Blit(Texture2D::Black(), target, white);
+        EXPECT_EQ(PixelOf(target), Color32(255, 255, 255));
+        EXPECT_THAT(logged, testing::ElementsAre(error));
+    }
 }
 
 TEST_F(ShaderTest, UnknownNamesFindNothing) {
