@@ -217,9 +217,28 @@ void HandleSensor(const SDL_SensorEvent& event) {
     if (type == SDL_SENSOR_ACCEL) Send(Kind::Acceleration, 0, 0, value / -SDL_STANDARD_GRAVITY);
 }
 
+/// A mouse that stands still is at another place of a window that has grown or moved.
+void FindMouse(Uint32 window) {
+    int x = 0, y = 0;
+    SDL_GetMouseState(&x, &y);
+    // Others do not tell where the window is.
+    if (std::string_view(SDL_GetCurrentVideoDriver()) == "x11") {
+        int left = 0, top = 0;
+        SDL_GetGlobalMouseState(&x, &y);
+        SDL_GetWindowPosition(SDL_GetWindowFromID(window), &left, &top);
+        x -= left, y -= top;
+    }
+    Send(Kind::MouseMove, 0, 0, MousePosition(window, x, y));
+}
+
 void HandleWindow(const SDL_WindowEvent& event) {
     switch (event.event) {
+        case SDL_WINDOWEVENT_MOVED:
+            FindMouse(event.windowID);
+            break;
         case SDL_WINDOWEVENT_SIZE_CHANGED:
+            FindMouse(event.windowID);
+            [[fallthrough]];
         case SDL_WINDOWEVENT_DISPLAY_CHANGED:
             Application::TellResize();
             break;

@@ -83,6 +83,14 @@ TEST_F(SystemEventsTest, PositionsCountFromTheLowerLeftCorner) {
     EXPECT_EQ(Input::Wheel().y, 1.5f);
 }
 
+TEST_F(SystemEventsTest, AMouseAtRestStaysWhereItIsSeenWhenTheWindowGrows) {
+    SDL_WarpMouseInWindow(window, 10, 20);
+    Step();
+    SDL_SetWindowSize(window, 200, 300);
+    Step();
+    EXPECT_EQ(Input::MousePosition(), (Vector2{10.5f, 279.5f}));
+}
+
 TEST_F(SystemEventsTest, FingersCountFromZero) {
     PushFinger(SDL_FINGERDOWN, 7000, 0.5f, 0.25f);
     PushFinger(SDL_FINGERDOWN, 9000, 1, 1);
