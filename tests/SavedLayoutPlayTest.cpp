@@ -10,6 +10,7 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/device/Application.h"
 #include "engine/device/Device.h"
+#include "engine/device/RecordingDevice.h"
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/graphics/Texture2D.h"
 #include "engine/lighting/Environment.h"
@@ -273,10 +274,14 @@ TEST_F(SavedLayoutPlayTest, WhoLeavesInAHurryIsAskedAboutWhatTheDiskRefuses) {
     FullDisk disk;
     Layout().changed = true;
     player.Tap("BackButton");
+    RecordingDevice window;
+    window.screenSize = Device::Current().ScreenSize();
+    Device::Replace(&window);
     Application::RequestQuit();
     player.WaitUntil("the question", [&] { return player.Sees("CancelButton"); });
     player.WaitSeconds(0.5);
     EXPECT_FALSE(Application::IsQuitting());
+    EXPECT_THAT(window.TakeCalls(), Contains("RaiseWindow")) << "he may have minimised it";
     player.Tap("OKButton");
     player.WaitUntil("the end", [] { return Application::IsQuitting(); });
 }

@@ -70,6 +70,8 @@ public:
     virtual void AllowRotation(std::vector<Orientation> allowed) = 0;
     /// Whether the display may go dark while the player touches nothing.
     virtual void SetMaySleep(bool maySleep) = 0;
+    /// There is something that the player has to see now, also when he has minimised the window.
+    virtual void RaiseWindow() = 0;
 
     // Around the picture.
     static constexpr int fullScreenFlag = 1024;

@@ -42,6 +42,7 @@ public:
     void SetOrientation(Orientation newOrientation) override;
     void AllowRotation(std::vector<Orientation> allowed) override;
     void SetMaySleep(bool maySleep) override;
+    void RaiseWindow() override { calls.push_back("RaiseWindow"); }
     void SetWindowFlags(int flags, int mask) override;
     void Vibrate(int milliseconds) override;
     int ApiLevel() const override { return apiLevel; }

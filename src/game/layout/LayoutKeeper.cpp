@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/device/Application.h"
+#include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "game/layout/LayoutMode.h"
@@ -87,6 +88,7 @@ Task<> LayoutKeeper::SaveAndQuit() {
     // Nobody would see the question behind a transition.
     co_await WaitWhile([] { return SceneTransitionManager::Instance()->IsTransitionNow(); });
     untilSaved.Dispose();
+    Device::Current().RaiseWindow();
     quits = co_await MirokDialogManager::ShowWarningDialogOKCancel(
         TextUtil::Localized("text/ほぞんしないでおわりますか"));
 }

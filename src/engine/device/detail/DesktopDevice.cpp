@@ -142,6 +142,14 @@ void DesktopDevice::SetMaySleep(bool maySleep) {
     if (maySleep) LetXSleep(window);
 }
 
+void DesktopDevice::RaiseWindow() {
+    SDL_Window* window = TryGetWindow();
+    if (!window) return;
+    // The same would make a maximised one smaller.
+    if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window);
+    SDL_RaiseWindow(window);
+}
+
 Locale DesktopDevice::GetLocale() const {
     // The first that says something counts: "ja_JP.UTF-8", "sr_RS@latin", or "C" for no language at all.
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {

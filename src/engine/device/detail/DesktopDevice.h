@@ -21,6 +21,7 @@ public:
     void SetOrientation(Orientation) override {}
     void AllowRotation(std::vector<Orientation>) override {}
     void SetMaySleep(bool maySleep) override;
+    void RaiseWindow() override;
     void SetWindowFlags(int, int) override {}
     void Vibrate(int) override {}
 
