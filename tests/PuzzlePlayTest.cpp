@@ -6,6 +6,7 @@
 #include "Player.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/input/Input.h"
@@ -253,6 +254,42 @@ TEST_F(PuzzlePlayTest, AFlickedTrayRunsOn) {
     float place = card->SeenAt().x;
     player.Wait(10);
     EXPECT_LT(card->SeenAt().x, place - 20);
+}
+
+TEST_F(PuzzlePlayTest, AllKeysStayWhileTheFingerScrolls) {
+    Open("PuzzleHouse_normal", 2, 2);
+    builder.OpenTab("Kit");
+    player.WaitSeconds(1);
+    const struct {
+        const char* name;
+        float way;  // In pixels.
+        int frames;
+    } swipes[] = {{"quick", 150, 5}, {"short", 40, 5}, {"slow", 100, 40}};
+    for (const auto& [name, way, frames] : swipes) {
+        SCOPED_TRACE(name);
+        const Vector2 start{300, 40};
+        player.PutFinger(start);
+        for (int i = 1; i <= frames; i++) {
+            player.MoveFinger(start - Vector2{way * float(i) / float(frames), 0}, 1);
+            for (const char* key : {"MenuButton/ReturnButton", "TutorialButton", "HintButton"})
+                ASSERT_TRUE(player.TryFind(key)) << key << " in frame " << i;
+        }
+        player.LiftFinger();
+        player.WaitSeconds(0.5);
+    }
+    // The hand that has just taken a part may lean on them.
+    const Vector2 back = player.PlaceOf("MenuButton/ReturnButton");
+    player.PutFinger({300, 40});
+    for (const char* what : {"down", "up"}) {
+        Input::Send(InputEvent::FromText(Format("touch 5 {0} {1} {2}", what, back.x, back.y)));
+        player.Wait(2);
+    }
+    player.WaitSeconds(0.3);
+    EXPECT_FALSE(player.TryFind("CancelButton"));
+    EXPECT_TRUE(player.TryFind("PartsInfo")) << "in place of the keys";
+    EXPECT_FALSE(player.TryFind("MenuButton"));
+    player.LiftFinger();
+    player.WaitUntil("the keys", [&] { return player.Sees("MenuButton/ReturnButton"); });
 }
 
 TEST_F(PuzzlePlayTest, LeavingInTheMiddle) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/rendering/Camera.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/controls/Joystick.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "game/common/elements/ButtonElement.h"
@@ -12,6 +13,7 @@
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/input/cameras/TranslateScaleCameraState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/input/gamepad/GamePadDragAssist.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/input/touch/ScreenTouchPanel.h"
 #include "zelk/input/touch/TouchPanel.h"
@@ -100,19 +102,38 @@ void PuzzleMode::GameState::InitializeTray() {
     const Ref<PuzzleModePartsUI>& tray = puzzle.partsUI;
     BindActive(tray->GetSceneObject());
     Wrap(tray->OnShowableHint()).Subscribe(this, [&ui](bool has) { UIAnimUtil::UIAnim(ui.HintButton, has); });
-    // Nothing lies in the way of a part.
-    Wrap(tray->OnDragStartParts()).Subscribe(this, [&ui](const auto&) { UIAnimUtil::UIAnimOut(ui.Buttons); });
-    Wrap(tray->OnDragEndParts()).Subscribe(this, [&ui](const auto&) { UIAnimUtil::UIAnimIn(ui.Buttons); });
+    // The hand that takes a part may lean on them.
+    auto allowButtons = [&ui](bool allows) {
+        RequireComponent<CanvasGroup>(ui.Buttons)->SetBlocksRaycasts(allows);
+    };
+    Wrap(tray->OnDragStartParts()).Subscribe(this, [=](const auto&) { allowButtons(false); });
+    Wrap(tray->OnDragEndParts()).Subscribe(this, [=](const auto&) { allowButtons(true); });
 
     ui.PartsInfo->SetActive(false);
-    Wrap(tray->OnDragParts()).Subscribe(this, [&ui](const Ref<PuzzleModePartsUI::PartsUI>& card) {
-        if (!card || (card->Parts()->PartsName().empty() && !card->IsSilhouette()))
-            return UIAnimUtil::UIAnimOut(ui.PartsInfo);
-        const std::string& name = card->Parts()->PartsName();
-        TextUtil::SetText(ui.PartsInfoText, card->IsSilhouette() ? TextUtil::Localized("parts/未完成パーツ")
-                                                                 : ZelkTextExt::Localized(name, "parts/"));
-        UIAnimUtil::UIAnimIn(ui.PartsInfo);
-    });
+    Wrap(tray->OnDragParts()).Subscribe(this, [this](const Card& card) { Hold(card); });
+}
+
+void PuzzleMode::GameState::Hold(const Card& card) {
+    held = card;
+    int hold = ++holds;
+    if (!card || GamePadDragAssist::Instance()->IsDragging()) return ShowHeld();
+    StartAsync(OnDisable(), [this, hold] { return ShowHeldSoon(hold); });
+}
+
+Task<> PuzzleMode::GameState::ShowHeldSoon(int hold) {
+    co_await WaitUntilFingerRests([this, hold] { return hold != holds || held->IsLifted(); });
+    if (hold == holds) ShowHeld();
+}
+
+void PuzzleMode::GameState::ShowHeld() {
+    UIRoot& ui = *Parent()->ui;
+    UIAnimUtil::UIAnim(ui.Buttons, !held);
+    if (!held || (held->Parts()->PartsName().empty() && !held->IsSilhouette()))
+        return UIAnimUtil::UIAnimOut(ui.PartsInfo);
+    TextUtil::SetText(ui.PartsInfoText, held->IsSilhouette()
+                                            ? TextUtil::Localized("parts/未完成パーツ")
+                                            : ZelkTextExt::Localized(held->Parts()->PartsName(), "parts/"));
+    UIAnimUtil::UIAnimIn(ui.PartsInfo);
 }
 
 Task<> PuzzleMode::GameState::AskToLeave() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/puzzle/PuzzleMode.h"
+#include "game/puzzle/PuzzlePartsUI.h"
 
 // The states of the puzzle while the kit is put together. What the player does there is in the controller.
 
@@ -16,6 +17,15 @@ class PuzzleMode::GameState final : public State {
     void InitializeButtons();
     void InitializeTray();
     Engine::Task<> AskToLeave();
+
+    using Card = Engine::Ref<PuzzleModePartsUI::PartsUI>;
+    void Hold(const Card& card);
+    Engine::Task<> ShowHeldSoon(int hold);
+    /// The name of the part in the player's hand, in place of the buttons; or those again.
+    void ShowHeld();
+
+    Card held;      // Null when the player holds nothing.
+    int holds = 0;  // Counts what he takes and leaves.
 };
 
 /// He looks more closely.

@@ -3,8 +3,10 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "zelk/app/time/FramerateManager.h"
 #include "zelk/core/objects/SingletonUtil.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/gamepad/GamePadDragAssist.h"
 #include "zelk/input/gamepad/InputMonitor.h"
+#include "zelk/input/touch/LastTouchPoint.h"
 #include "zelk/input/touch/ScreenUnit.h"
 
 using namespace Engine;
@@ -139,4 +141,16 @@ void TrayItem::DragWithGamepad(bool fixedDragMode) {
     assist->SetFixedDragMode(fixedDragMode);
     assist->StartDragParts(Self().GetSceneObject(), [this](PointerEvent&) { CancelPointer(true, false); });
     InputMonitor::Instance()->ClearSelectable();
+}
+
+Task<> WaitUntilFingerRests(Function<bool()> isOver) {
+    constexpr float patience = 0.12f;  // In seconds.
+    const float trembling = Centimetres(0.05f);
+    auto finger = [] { return LastTouchPoint::point.value_or(Vector2()); };
+    Vector2 before;
+    do {
+        co_await WaitFrames(1);  // So long a new touch takes to be known.
+        before = finger();
+        co_await WaitSecUnscaled(patience);
+    } while (!isOver() && Distance(finger(), before) > trembling);
 }

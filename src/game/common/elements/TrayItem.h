@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Function.h"
+#include "engine/base/Task.h"
 #include "engine/ui/Fwd.h"
 #include "engine/ui/events/Handlers.h"
 #include "engine/ui/events/PointerEvent.h"
@@ -87,3 +89,7 @@ private:
 
     State state = State::None;
 };
+
+/// For signs of what a finger holds, which would blink if they came with each swipe over a tray: ends once it
+/// rests on the thing that it has just touched, or it is over, because the thing was lifted or let go.
+Engine::Task<> WaitUntilFingerRests(Engine::Function<bool()> isOver);

@@ -6,11 +6,8 @@
 #include "game/common/elements/ButtonElement.h"
 #include "game/layout/building/LayoutModePartsUI.h"
 #include "zelk/core/objects/SingletonUtil.h"
-#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
 #include "zelk/input/gamepad/InputMonitor.h"
-#include "zelk/input/touch/LastTouchPoint.h"
-#include "zelk/input/touch/ScreenUnit.h"
 #include "zelk/scene_objects/GameObjectExt.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
 #include "zelk/ui/texts/TextUtil.h"
@@ -61,24 +58,15 @@ void PaletteState::Hold(const PartsUI* item) {
     held = item;
     int hold = ++holds;
     if (item && item->IsLifted()) MirokAudioManager::Instance()->Play("s_push");
-    // A finger that is on its way scrolls, and soon leaves the toy again; a gamepad does not.
+    // A finger may only scroll; a gamepad does not.
     bool isSure = !item || (item->IsLifted() && InputMonitor::Instance()->IsGamePadMode());
     if (isSure) return ShowHeld();
     StartAsync(OnDisable(), [this, hold] { return ShowHeldSoon(hold); });
 }
 
 Task<> PaletteState::ShowHeldSoon(int hold) {
-    constexpr float patience = 0.12f, trembling = 0.05f;  // In seconds and centimetres.
-    const float still = ScreenUnitExt::Convert(trembling, ScreenUnit::CM, ScreenUnit::Pixel);
-    auto finger = [] { return LastTouchPoint::point.value_or(Vector2()); };
-    Vector2 before;
-    do {
-        co_await WaitFrames(1);  // So long a new touch takes to be known.
-        before = finger();
-        co_await WaitSecUnscaled(patience);
-        if (hold != holds) co_return;
-    } while (!held->IsLifted() && Distance(finger(), before) > still);
-    ShowHeld();
+    co_await WaitUntilFingerRests([this, hold] { return hold != holds || held->IsLifted(); });
+    if (hold == holds) ShowHeld();
 }
 
 void PaletteState::ShowHeld() {
