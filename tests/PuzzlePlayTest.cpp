@@ -486,6 +486,20 @@ TEST_F(PuzzlePlayTest, TheWindowMayChangeItsSize) {
     }
 }
 
+TEST_F(PuzzlePlayTest, TheModelLiesBetweenTheToolsAlsoInAnUprightWindow) {
+    Open("PuzzleHouse_easy", 1, 1);
+    for (PixelSize size : {PixelSize{480, 270}, {300, 400}, {270, 480}}) {
+        Device::Current().SetResolution(size, false);
+        player.Wait(10);
+        auto heightOf = [](const Ref<Transform>& thing) {
+            return Camera::Main()->WorldToScreen(thing->Position()).y;
+        };
+        EXPECT_NEAR(heightOf(Registry().CurrentBase()->GetTransform()->Parent()),
+                    heightOf(player.Find("Mat/Drawing")->GetTransform()), 0.05f * float(size.width))
+            << size.width << " x " << size.height;
+    }
+}
+
 TEST_F(PuzzlePlayTest, WithoutAPuzzleThePlayerIsToldAndLedBack) {
     player.AddContent("scenes/EmptyTable.yaml", R"(
 Puzzle: {+PuzzleMode: {uiRoot: UI}, UI: {}}

@@ -31,6 +31,9 @@
 using namespace Engine;
 using namespace Zelk;
 
+/// Of the screens that kits are made for.
+static constexpr float usualAspect = 16.f / 9;
+
 void PuzzleMode::SetCurrent(const Ref<ModelPartsBase>& base) {
     current = base;
     saveData.SetCurrentTab(base->Id());
@@ -128,13 +131,13 @@ void PuzzleMode::TakeUp(const Ref<ModelPartsBase>& next) {
 
 float PuzzleMode::SeenWidth(const ModelPartsBase& base) const {
     // On a wider screen there is more to see at the sides, and no less above and below.
-    constexpr float usualAspect = 16.f / 9;
     return base.GetCameraOrthoSize() * std::max(cam->Aspect() / usualAspect, 1.f);
 }
 
 void PuzzleMode::ShowAt(float height) {
     heightInView = height;
-    float metres = height * SeenWidth(*current) / cam->Aspect();
+    // On an upright one, too, it lies between the tools on the mat.
+    float metres = height * current->GetCameraOrthoSize() / usualAspect;
     currentObj->GetTransform()->SetPosition({0, metres / defaultCamera->GetTransform()->Up().y, 0});
 }
 

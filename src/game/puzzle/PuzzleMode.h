@@ -122,7 +122,7 @@ private:
     void ShowButtonsFor(const ModelPartsBase& base);
     /// How many metres the camera shows from left to right.
     float SeenWidth(const ModelPartsBase& base) const;
-    /// Its middle is seen so high above that of the screen, as a share of the screen's height.
+    /// Its middle is seen so high above that of the screen, as a share of the height of a usual screen.
     void ShowAt(float height);
 
     // Pictures of finished sub-assemblies, from all four sides.
