@@ -118,12 +118,17 @@ void LayoutMode::StepBackFrom(const Ref<SceneObject>& held) {
     // Between the eye and its nearest corner. The magnifier leaves more: the two never push each other.
     float wanted = reach(eye->Up()) / (2 * std::tan(Radians(CameraHolder::Main()->fieldOfView / 2)));
     float present = Dot(box.center - eye->Position(), ahead) - reach(ahead);
+    float before = std::exchange(roomBeforeHeld, present);
     if (wanted <= 0 || present >= wanted) return;
-    // Out of it at once, and then back to where one sees it.
-    constexpr float least = 0.2f, perSecond = 8;
-    float next = std::max(least * wanted, Mix(wanted, present, std::exp(-perSecond * Time::UnscaledDelta())));
-    // Where it stands in the picture, it stays.
     Vector3 way = eye->Position() - (box.center - Vector3{0, box.extents.y, 0});
+    // Out of it at once, and then back to where one sees it. From there the player can zoom no further.
+    constexpr float least = 0.2f, perSecond = 8, quickestZoom = 1.2f, nearly = 0.99f;
+    float dt = Time::UnscaledDelta();
+    bool isZooming = before >= nearly * wanted && wanted - present < quickestZoom * dt * Length(way);
+    float next =
+        isZooming ? wanted : std::max(least * wanted, Mix(wanted, present, std::exp(-perSecond * dt)));
+    roomBeforeHeld = next;
+    // Where it stands in the picture, it stays.
     float depth = -Dot(way, ahead);
     Vector3 back = 2 * depth > Length(way) ? way / depth : -ahead;
     eye->SetPosition(eye->Position() + back * (next - present));

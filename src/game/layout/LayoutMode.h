@@ -112,7 +112,7 @@ public:
     void FitToScreen();
     /// For what the player has in his hand, in each frame: the view goes back before that would surround it.
     /// The thing stays where it is in the picture.
-    static void StepBackFrom(const Engine::Ref<Engine::SceneObject>& held);
+    void StepBackFrom(const Engine::Ref<Engine::SceneObject>& held);
     /// For the pictures of toys and cars in the palette.
     void SetEnableUICam(bool enable);
 
@@ -238,6 +238,7 @@ private:
     Engine::Ref<Engine::VirtualCamera> firstPosCamera;
     Engine::Ref<Engine::VirtualCamera> firstPosFilmCamera;
     float distanceForScreen = 1;  // Times that on a wide one.
+    float roomBeforeHeld = 0;     // Between it and the eye, in metres.
     Engine::Ref<Engine::Scene> lightScene;
     /// As that scene has brought it.
     std::shared_ptr<const Engine::EnvironmentSettings> lighting;

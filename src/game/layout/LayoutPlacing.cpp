@@ -55,10 +55,8 @@ Hits HitsAlong(Ray ray, float distance) {
         Physics::RaycastAll(ray, raycastResults, {.layers = RaycastMaskWithoutTrain(), .length = distance}));
 }
 
-std::optional<CastHit> FindSurface(Ray ray, const Ref<SceneObject>& model, float distance,
-                                   const LayoutPlacing::Models& leftOut) {
+std::optional<CastHit> FindSurface(Ray ray, const Ref<SceneObject>& model, float distance = 2000) {
     for (const CastHit& hit : HitsAlong(ray, distance)) {
-        if (!leftOut.empty() && std::ranges::find(leftOut, ModelOf(hit)) != leftOut.end()) continue;
         const Ref<Transform>& place = hit.collider->GetTransform();
         bool isOfModel = model && (Zelk::IsAncestorOf(place, model->GetTransform()) ||
                                    Zelk::IsAncestorOf(model->GetTransform(), place));
@@ -118,23 +116,42 @@ Ref<PlacedModel> LayoutPlacing::Raycast(Ray ray, const Ref<PlacedModel>& target)
     return found;
 }
 
-std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>& model, float distance,
-                                                const Models& leftOut) {
-    std::optional<CastHit> hit = FindSurface(ray, model, distance, leftOut);
+std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>& model) {
+    std::optional<CastHit> hit = FindSurface(ray, model);
     if (hit && IsSteep(hit->normal)) {
         // Nothing hangs on a wall: it stands before it.
         Vector3 away = Normalized(Vector3{hit->normal.x, 0, hit->normal.z});
         Vector3 before = hit->point + away * RoomBeforeWall(away, model);
-        std::optional<CastHit> floor = FindSurface({before, -Vector3::Up()}, model, distance, leftOut);
+        std::optional<CastHit> floor = FindSurface({before, -Vector3::Up()}, model);
         if (floor) floor->distance = hit->distance;
         if (floor) hit = floor;
     }
     return hit && !IsAtBrink(hit->point, model) ? hit : std::nullopt;
 }
 
+std::optional<CastHit> LayoutPlacing::FindPlaceNear(Vector3 point, Ray ray, const Ref<SceneObject>& model) {
+    constexpr int most = 16;
+    constexpr float step = 0.01f;
+    std::optional<CastHit> nearest;
+    float way = 0;
+    // From behind each surface on to the next one: several may belong to the same collider.
+    for (int i = 0; i < most; i++) {
+        Ray rest{ray.At(way), ray.direction};
+        std::optional<CastHit> surface = FindSurface(rest, model);
+        if (!surface) break;
+        std::optional<CastHit> place = FindPlace(rest, model);
+        if (place && (!nearest || Distance(place->point, point) < Distance(nearest->point, point))) {
+            nearest = place;
+            nearest->distance += way;
+        }
+        way += surface->distance + step;
+    }
+    return nearest;
+}
+
 std::optional<Vector3> LayoutPlacing::FindPlaceInSight(Ray ray, const Ref<SceneObject>& object) {
     constexpr float sky = 100, slope = 0.5f;
-    std::optional<CastHit> hit = FindSurface(ray, object, 10000, {});
+    std::optional<CastHit> hit = FindSurface(ray, object, 10000);
     if (!hit || IsAtBrink(hit->point, object)) return std::nullopt;
     Vector3 half = Zelk::GetMeshLocalBounds(object).extents;
     Solid footprint = Solid::Box(hit->point + Vector3{0, sky, 0}, {half.x, 0.01f, half.z},
@@ -159,7 +176,7 @@ static float FootOf(const Ref<PlacedModel>& model) { return Zelk::GetMeshLocalBo
 static std::optional<CastHit> FindBelow(const Ref<PlacedModel>& model) {
     constexpr float above = 0.5f;
     Vector3 start = model->GetTransform()->Position() + Vector3{0, FootOf(model) + above, 0};
-    return FindSurface({start, -Vector3::Up()}, model->GetSceneObject(), 1000, {});
+    return FindSurface({start, -Vector3::Up()}, model->GetSceneObject(), 1000);
 }
 
 /// The one that a model stands on. Others may have grown into its feet: what is nearest to them counts. Null

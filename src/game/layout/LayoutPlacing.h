@@ -16,11 +16,13 @@ struct LayoutPlacing {
     static Engine::Ref<PlacedModel> Raycast(Engine::Ray ray,
                                             const Engine::Ref<PlacedModel>& target = nullptr);
     using Models = std::vector<Engine::Ref<PlacedModel>>;
-    /// What the ray meets first on the layout, other than trains, what belongs to the model, and those that
-    /// are left out. For a wall it is the ground before it, with room for all of the model.
+    /// What the ray meets first on the layout, other than trains and what belongs to the model. For a wall it
+    /// is the ground before it, with room for all of the model.
     static std::optional<Engine::CastHit> FindPlace(Engine::Ray ray,
-                                                    const Engine::Ref<Engine::SceneObject>& model,
-                                                    float distance = 2000, const Models& leftOut = {});
+                                                    const Engine::Ref<Engine::SceneObject>& model);
+    /// The same for all that the ray would meet if nothing was in its way: the place nearest to that point.
+    static std::optional<Engine::CastHit> FindPlaceNear(Engine::Vector3 point, Engine::Ray ray,
+                                                        const Engine::Ref<Engine::SceneObject>& model);
     /// The same for something that cannot stay there, but shall be seen: no roof is above it.
     static std::optional<Engine::Vector3> FindPlaceInSight(Engine::Ray ray,
                                                            const Engine::Ref<Engine::SceneObject>& object);

@@ -1,6 +1,5 @@
 #include "game/layout/building/ChangeStructureState.h"
 
-#include "engine/physics/Collider.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/Transform.h"
 #include "game/layout/PlacedModel.h"
@@ -38,7 +37,11 @@ std::string LayoutMode::ChangeStructureState::GetName(int id) const {
 }
 
 void LayoutMode::ChangeStructureState::Start(PartsUI& item) {
-    RequirePlacingModel(item.SelectedObject(), true)->itemId = item.ItemId();
+    Ref<PlacedModel> model = RequirePlacingModel(item.SelectedObject(), true);
+    model->itemId = item.ItemId();
+    hand.Take(model);
+    if (InputMonitor::Instance()->IsGamePadMode())
+        hand.MoveTo(VirtualCameraManager::Instance()->GetWorldRay());
 }
 
 std::string_view LayoutMode::ChangeStructureState::Move(PartsUI& item) {
@@ -49,17 +52,13 @@ std::string_view LayoutMode::ChangeStructureState::Move(PartsUI& item) {
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
     if (zoomUp->WasPressedThisFrame()) manager.MapCameraZoomUp(BoundsOf(item.SelectedObject()));
 
-    Ray ray = InputMonitor::Instance()->IsGamePadMode() ? manager.GetWorldRay()
-                                                        : Parent()->cam->ScreenToRay(item.ScreenPosition());
-    std::optional<CastHit> hit = FindPlace(ray, item.SelectedObject());
-    if (!hit) return ban;
     PlacedModel& model = item.SelectedObject()->GetComponent<PlacedModel>();
-    model.normal = model.structure->IsStandStraight ? Vector3::Up() : hit->normal;
     model.rotation = rotation;
     AdjustRotation(model.GetTransform(), rotation, model.normal);
-    model.GetTransform()->SetPosition(hit->point + item.Offset());
-    if (auto below = hit->collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>())
-        model.onUniqueId = below->uniqueId;
+    bool hasPlace = InputMonitor::Instance()->IsGamePadMode()
+                        ? hand.MoveWithView()
+                        : hand.MoveTo(Parent()->cam->ScreenToRay(item.ScreenPosition()));
+    if (!hasPlace) return ban;
     Physics::UpdateTriggers();
     return model.Colliding() ? ban : std::string_view();
 }

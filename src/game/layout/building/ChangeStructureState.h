@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/layout/building/CarryingHand.h"
 #include "game/layout/building/PaletteState.h"
 #include "zelk/input/Fwd.h"
 
@@ -15,6 +16,7 @@ private:
 
     /// In degrees, as the last one stood. The first one turns its door to the player.
     float rotation = 180;
+    CarryingHand hand;
     Engine::Ref<Zelk::InputActionWithHelp> rotateR;
     Engine::Ref<Zelk::InputActionWithHelp> rotateL;
     Engine::Ref<Zelk::InputActionWithHelp> zoomUp;

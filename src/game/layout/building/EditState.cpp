@@ -1,9 +1,8 @@
 #include "game/layout/building/EditState.h"
 
 #include "engine/cameras/VirtualCamera.h"
-#include "engine/physics/Collider.h"
 #include "engine/rendering/Camera.h"
-#include "engine/scene/Transform.h"
+#include "engine/scene/RectTransform.h"
 #include "game/common/MirokAudioManager.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "game/common/elements/ButtonElement.h"
@@ -120,10 +119,9 @@ void LayoutMode::EditState::ListenToTouches() {
     panel->LeavePinchesTo(scene);
     byTouch(panel->OnSingleDown()).Subscribe(this, [this](const TouchEventData& touch) {
         if (!selected) return;
-        Vector3 stand = selected->GetTransform()->Position() + Vector3{0, foot, 0};
-        selectedItemOffset =
-            (touch.GetScreenPosition() - Parent()->cam->WorldToScreen(stand).Xy()) / HeightOfScreen();
-        StartTranslate(RayOf(touch.GetScreenPosition()));
+        Vector2 stand = Parent()->cam->WorldToScreen(hand.Stand()).Xy();
+        selectedItemOffset = (touch.GetScreenPosition() - stand) / HeightOfScreen();
+        hand.Hold(RayOf(touch.GetScreenPosition()));
         // It follows from the first pixel on.
         EventSystemManager::Instance()->RegisterDragThreshold(0, true)->AssignTo(thresholdEnabler);
     });
@@ -183,7 +181,8 @@ void LayoutMode::EditState::Update() {
         else
             Parent()->ClearBan();
     }
-    StepBackFrom(selected->GetSceneObject());
+    Parent()->StepBackFrom(selected->GetSceneObject());
+    KeepFrameInSight();
     uiFrame->MakeLateUpdateRetarget();
 }
 
@@ -195,7 +194,8 @@ void LayoutMode::EditState::UpdateGamepad() {
     }
     if (selected) {
         if (!std::exchange(followsView, true)) BringIntoView();
-        DragTranslate(VirtualCameraManager::Instance()->GetWorldRay());
+        hand.MoveWithView();
+        TakeRidersAlong();
         if (!placeAction->WasPressedThisFrame(true)) return;
         if (IsBlocked())
             MirokAudioManager::Instance()->Play("s_cancel");
@@ -219,8 +219,8 @@ void LayoutMode::EditState::SlideTo(Vector3 place) {
 
 /// From there the player moves it.
 void LayoutMode::EditState::BringIntoView() {
-    SlideTo(selected->GetTransform()->Position() + Vector3{0, foot, 0});
-    StartTranslate(VirtualCameraManager::Instance()->GetWorldRay());
+    SlideTo(hand.Stand());
+    hand.Hold(VirtualCameraManager::Instance()->GetWorldRay());
 }
 
 // Taking a model.
@@ -253,7 +253,7 @@ void LayoutMode::EditState::Select(Ref<PlacedModel> model) {
     followsView = false;
     Parent()->changed = true;
     moveTransform = Stand::Of(model);
-    foot = GetMeshLocalBounds(model).Min().y;
+    hand.Take(model);
     for (const Ref<PlacedModel>& rider : FindRiders(model, Parent()->PlacedModels()))
         riders.push_back({rider, Stand::Of(rider)});
     RequirePlacingModel(model->GetSceneObject(), true);
@@ -276,10 +276,17 @@ void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
     panel.SetSelectMode();
     panel.CameraButton->GetSceneObject()->SetActive(selected->structure->Camera != nullptr);
     uiFrame->SetLowerSize({600, 600});
-    // Its keys stand on its corners. Above, there are those of the screen.
-    uiFrame->KeepOnScreen(Vector4{64, 64, 64, 200});
+    KeepFrameInSight();
     uiFrame->SetTargetByMeshBounds(target);
     uiFrame->IgnoreTurns();
+}
+
+void LayoutMode::EditState::KeepFrameInSight() {
+    // Below, there may be the gamepad's hints. What stands on them knows when.
+    const auto& lower = dynamic_cast<const RectTransform&>(*Parent()->editButtons->GetTransform()->Parent());
+    bool hasHints = lower.OffsetMin().y > 0;
+    // Above, there are the keys of the screen.
+    uiFrame->KeepOnScreen(Vector4{64, hasHints ? 184.f : 64.f, 64, 200});
 }
 
 void LayoutMode::EditState::CancelSelectedUI() {
@@ -310,29 +317,8 @@ Ray LayoutMode::EditState::RayOf(Vector2 finger) const {
     return Parent()->cam->ScreenToRay(finger - selectedItemOffset * HeightOfScreen());
 }
 
-void LayoutMode::EditState::StartTranslate(Ray ray) {
-    constexpr float tolerance = 0.5f;
-    hiding = FindModels(ray, Distance(ray.origin, selected->GetTransform()->Position()) - tolerance);
-}
-
 void LayoutMode::EditState::DragTranslate(Ray ray) {
-    if (!selected) return;
-    constexpr float farthest = 2000;
-    if (!hiding.empty()) {
-        // What it has come out from behind counts again.
-        Models present = FindModels(ray, farthest);
-        std::erase_if(hiding, [&](const Ref<PlacedModel>& model) {
-            return std::ranges::find(present, model) == present.end();
-        });
-    }
-    std::optional<CastHit> hit = FindPlace(ray, selected->GetSceneObject(), farthest, hiding);
-    if (!hit) return;
-    selected->normal = selected->structure->IsStandStraight ? Vector3::Up() : hit->normal;
-    AdjustRotation(selected->GetTransform(), selected->rotation, selected->normal);
-    selected->GetTransform()->SetPosition(hit->point - Vector3{0, foot, 0});
-    TakeRidersAlong();
-    if (auto below = hit->collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>())
-        selected->onUniqueId = below->uniqueId;
+    if (selected && hand.MoveTo(ray)) TakeRidersAlong();
 }
 
 void LayoutMode::EditState::Rotate(float degrees) {

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Fwd.h"
 #include "game/layout/LayoutMode.h"
+#include "game/layout/building/CarryingHand.h"
 #include "zelk/input/Fwd.h"
 #include "zelk/scene_objects/TransformExt.h"
 #include "zelk/ui/lists/UIFrame.h"
@@ -10,8 +11,8 @@
 /// palettes and the time of day. Leaving it saves the layout.
 ///
 /// A finger takes a model with a tap, and then moves it, with all that stands on it. With a gamepad it is the
-/// one in the middle of the view, and stays there while the view moves. Whatever ends that puts the model
-/// down where it is, or back where it was if a track is in its way.
+/// one in the middle of the view, and goes along when the player slides that. Whatever ends that puts the
+/// model down where it is, or back where it was if a track is in its way.
 class LayoutMode::EditState final : public State {
 private:
     /// How a model stood when the player took it.
@@ -44,12 +45,12 @@ private:
     /// Shines while a press would take it. May be null.
     void SetSelectable(const Engine::Ref<PlacedModel>& model);
     void SetSelectedUI(const Engine::Ref<Engine::SceneObject>& target);
+    /// Its keys stand on its corners.
+    void KeepFrameInSight();
     /// Puts down what the player has.
     void CancelSelectedUI();
 
     // What can be done with it.
-    /// The ray leads to where it stands now.
-    void StartTranslate(Engine::Ray ray);
     void DragTranslate(Engine::Ray ray);
     Engine::Ray RayOf(Engine::Vector2 finger) const;
     /// The map's view, with that place in its middle. It does not turn: what is far away would be seen from
@@ -81,12 +82,9 @@ private:
     Stand moveTransform;
     /// On it, from the lowest to the highest.
     std::vector<Rider> riders;
-    /// From the model's origin to the ground below it.
-    float foot = 0;
-    /// From there to the finger that holds it, in heights of the screen.
+    CarryingHand hand;
+    /// From where it stands to the finger that holds it, in heights of the screen.
     Engine::Vector2 selectedItemOffset;
-    /// What hid its foot when the player took hold of it. It shall not jump onto that.
-    Models hiding;
     bool followsView = false;
     std::shared_ptr<Zelk::IControlToken> thresholdEnabler;
 };

@@ -100,7 +100,7 @@ void PaletteState::Carry(PartsUI& item) {
         Parent()->ClearBan();
     else
         Parent()->SetBan(TextUtil::Localized(ban));
-    LayoutMode::StepBackFrom(item.SelectedObject());
+    Parent()->StepBackFrom(item.SelectedObject());
     uiFrame->MakeLateUpdateRetarget();
 }
 

@@ -1,0 +1,146 @@
+#include <gtest/gtest.h>
+
+#include "Player.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/device/TemporaryDataFolder.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputEvent.h"
+#include "engine/scene/Scene.h"
+#include "game/common/scenes/SceneChanger.h"
+#include "game/layout/LayoutMode.h"
+#include "game/layout/PlacedModel.h"
+#include "game/layout/building/ChangeStructureState.h"
+#include "game/layout/building/EditState.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/input/cameras/VirtualCameraManager.h"
+
+using namespace Engine;
+
+namespace {
+
+constexpr int greenValley = 3, playroom = 1;  // In the master data.
+
+/// Takes toys of the first layouts into the hand with a gamepad.
+class GamepadEditingPlayTest : public testing::Test {
+protected:
+    void Open(int board) {
+        Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+        LayoutMode::CreateParameters(board)->PushScene();
+        player.WaitUntil("the layout", [&] { return player.Sees("EditButton"); });
+        player.WaitForTransition();
+        layout = Scenes::TryFindFirst<LayoutMode>();
+        player.DrawSeldom();
+        player.Press(GamepadButton::Down);
+        player.Wait(20);
+        player.Press(GamepadButton::A);
+        player.WaitUntil("the editor", [&] { return bool(player.TryFind("StructureButton")); });
+        player.WaitSeconds(0.7);
+        view = Eye()->Rotation();
+    }
+    static const Ref<Transform>& Eye() {
+        return Zelk::VirtualCameraManager::Instance()->ActiveVC()->GetTransform();
+    }
+    void LookAt(Vector3 place) {
+        Eye()->SetPose(place - view * Vector3{0, 0, 60}, view);
+        player.Wait(3);
+    }
+    void Push(const char* axis, float way, int frames) {
+        auto send = [axis](float value) {
+            Input::Send(InputEvent::FromText(std::string("gamepad 0 ") + axis + " " + std::to_string(value)));
+        };
+        send(way);
+        player.Wait(frames);
+        send(0);
+        player.Wait(2);
+    }
+    Ref<PlacedModel> FindToy(std::string_view name, Vector3 near) const {
+        Ref<PlacedModel> found;
+        for (const Ref<PlacedModel>& toy : layout->PlacedModels())
+            if (toy->GetSceneObject()->Name().starts_with(name) &&
+                (!found || Distance(PlaceOf(toy), near) < Distance(PlaceOf(found), near)))
+                found = toy;
+        return found;
+    }
+    static Vector3 PlaceOf(const Ref<PlacedModel>& toy) { return toy->GetTransform()->Position(); }
+
+    TemporaryDataFolder data;
+    Player player{"SelectLayout", {640, 360}};
+    Ref<LayoutMode> layout;
+    Quaternion view;
+};
+
+class ToyInHandPlayTest : public GamepadEditingPlayTest, public testing::WithParamInterface<int> {};
+
+TEST_P(ToyInHandPlayTest, StaysWhileThePlayerLooksAround) {
+    Open(GetParam());
+    // With ALL_TOYS=1 in the environment all of them: that takes a while.
+    std::size_t step = std::getenv("ALL_TOYS") ? 1 : 12;
+    LayoutMode::Models toys(layout->PlacedModels().begin(), layout->PlacedModels().end());
+    // Behind the station, from where the player looks.
+    if (GetParam() == greenValley)
+        std::swap(toys.front(), *std::ranges::find(toys, FindToy("lamp", {-1, 0, -9})));
+    int taken = 0;
+    for (std::size_t i = 0; i < toys.size(); i += step) {
+        const Ref<PlacedModel>& toy = toys[i];
+        Vector3 place = PlaceOf(toy);
+        SCOPED_TRACE(toy->GetSceneObject()->Name() + " " + std::to_string(place.x) + " " +
+                     std::to_string(place.z));
+        LookAt(place);
+        player.Press(GamepadButton::A);
+        player.Wait(5);
+        // Something else may stand before it.
+        taken += toy->mode == PlacedModel::Mode::Placing;
+        constexpr float trifle = 0.01f;
+        EXPECT_LT(Distance(PlaceOf(toy), place), trifle) << "when it is taken";
+        for (auto [axis, way] :
+             {std::pair{"RightY", -1.f}, {"RightX", 1}, {"RightTrigger", 1}, {"LeftTrigger", 1}}) {
+            Push(axis, way, 40);
+            EXPECT_LT(Distance(PlaceOf(toy), place), trifle) << axis;
+        }
+        player.Press(GamepadButton::A);
+        player.Wait(3);
+        EXPECT_LT(Distance(PlaceOf(toy), place), trifle) << "when it is put down";
+        EXPECT_EQ(toy->mode, PlacedModel::Mode::Placed);
+    }
+    EXPECT_GT(taken, int(toys.size() / step / 2));
+}
+INSTANTIATE_TEST_SUITE_P(Boards, ToyInHandPlayTest, testing::Values(greenValley, playroom));
+
+TEST_F(GamepadEditingPlayTest, AToyComesOntoARoofOnPurposeOnly) {
+    Open(greenValley);
+    Ref<PlacedModel> lamp = FindToy("lamp", {-1, 0, -9});
+    LookAt(PlaceOf(lamp));
+    player.Press(GamepadButton::A);
+    player.Wait(5);
+    Push("LeftY", 1, 10);
+    EXPECT_LT(PlaceOf(lamp).y, 1) << "comes out from behind the station";
+    EXPECT_GT(PlaceOf(lamp).z, -6);
+    for (int i = 0; i < 10 && PlaceOf(lamp).y < 3; i++) Push("LeftY", -1, 3);
+    EXPECT_GT(PlaceOf(lamp).y, 3);
+    EXPECT_LT(PlaceOf(lamp).z, -11);
+}
+
+TEST_F(GamepadEditingPlayTest, AQuickSecondPressOpensNothing) {
+    Open(greenValley);
+    Ref<PlacedModel> house = FindToy("bakery", {});
+    LookAt(PlaceOf(house));
+    player.Press(GamepadButton::A);
+    player.Wait(20);
+    // Its keys lie above the hints.
+    Vector2 hint = player.PlaceOf("GamepadInformationBar");
+    Push("RightTrigger", 1, 90);
+    player.Look("PadToyNear");
+    EXPECT_GT(player.PlaceOf("SelectedModelUI/RotateL").y, hint.y + 20);
+
+    player.Press(GamepadButton::X);
+    player.Wait(6);
+    player.Press(GamepadButton::X);
+    player.WaitSeconds(0.5);
+    EXPECT_FALSE(house);
+    EXPECT_TRUE(layout->CurrentStateIs<LayoutMode::EditState>());
+    player.Press(GamepadButton::X);
+    player.WaitSeconds(0.5);
+    EXPECT_TRUE(layout->CurrentStateIs<LayoutMode::ChangeStructureState>()) << "when it is meant";
+}
+
+}  // namespace
