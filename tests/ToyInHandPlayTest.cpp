@@ -120,6 +120,23 @@ TEST_F(GamepadEditingPlayTest, AToyComesOntoARoofOnPurposeOnly) {
     EXPECT_LT(PlaceOf(lamp).z, -11);
 }
 
+TEST_F(GamepadEditingPlayTest, AToyBelowABridgeStaysThere) {
+    Open(playroom);
+    // Between the books and the track.
+    constexpr Vector3 below{-61.5f, 0, 1};
+    Ref<PlacedModel> tree = FindToy("tree_a", {});
+    tree->GetTransform()->SetPosition(below);
+    LookAt(below);
+    player.Press(GamepadButton::A);
+    player.Wait(5);
+    ASSERT_EQ(tree->mode, PlacedModel::Mode::Placing);
+    EXPECT_LT(Distance(PlaceOf(tree), below), 0.01f);
+    player.Look("PadBelowBridge");
+    Push("LeftY", 1, 1);
+    EXPECT_LT(PlaceOf(tree).y, 1) << "goes on there";
+    EXPECT_GT(PlaceOf(tree).z, below.z);
+}
+
 TEST_F(GamepadEditingPlayTest, AQuickSecondPressOpensNothing) {
     Open(greenValley);
     Ref<PlacedModel> house = FindToy("bakery", {});
