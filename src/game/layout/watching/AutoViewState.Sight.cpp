@@ -323,7 +323,12 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
     while (float(steps) * step < float(most) && staysGood(steps + 1)) steps++;
     effort += steps / 5;
     float seconds = float(steps) * step;
-    return seconds < LeastSeconds() ? 0 : int(seconds);
+    if (seconds < LeastSeconds()) return 0;
+    // It is shown until there is a better one, and that may take a moment. Meanwhile the cameras of the
+    // layout would turn into what has made an end of it: a house beside them, or the hill above the tunnel.
+    constexpr float moment = 1;
+    bool endsBadly = !runs && !isFree && seconds < float(most);
+    return int(endsBadly ? seconds - moment : seconds);
 }
 
 bool LayoutMode::AutoViewState::StaysInTheOpen(const VirtualCamera& camera, const TrainController& train) {
