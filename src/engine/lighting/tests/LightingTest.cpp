@@ -65,6 +65,12 @@ TEST_F(LightingTest, ShadowsFollowWhatMoves) {
     EXPECT_NEAR(BrightnessAt(-1), sunny, 5);
 }
 
+TEST_F(LightingTest, CeilingsShadeWhatTheSunReachesBetweenTiles) {
+    MakeFlat({3, 4, 0}, 1.5f)->GetTransform()->SetRotation(Quaternion::Euler({180, 0, 0}));
+    Step();
+    EXPECT_LT(BrightnessAt(-1), BrightnessAt(-5) - 50);
+}
+
 TEST_F(LightingTest, HolesLetTheSunThrough) {
     // The sun moves the shadow by as much as the card is high: four metres to the left.
     Ref<SceneObject> card = MakeFlat({2, 4, 0}, 2);
