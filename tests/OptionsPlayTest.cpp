@@ -12,6 +12,8 @@
 #include "engine/ui/controls/ScrollView.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/events/EventSystem.h"
+#include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/app/sound/AudioVolumeSettings.h"
 #include "zelk/input/cameras/CameraOperationSettings.h"
 
@@ -68,6 +70,19 @@ TEST_F(OptionsPlayTest, AGamepadBeginsAtTheMusic) {
     player->Press(GamepadButton::Left);
     EXPECT_LT(player->Get<Slider>("BGMSlider").Value(), 1);
     EXPECT_EQ(player->Get<Slider>("SESlider").Value(), 1);
+}
+
+TEST_F(OptionsPlayTest, AGamepadGoesOnFromTheKeyThatHasLedAway) {
+    Zelk::SceneTransitionManager::Instance()->ClearSceneStack();  // The way here has ended.
+    player->Press(GamepadButton::Y);
+    player->WaitSeconds(0.5);
+    player->Get<Selectable>("LicenseButton").Select();
+    player->Press(GamepadButton::A);
+    player->WaitForScene("Licenses");
+    player->Press(GamepadButton::B);
+    player->WaitForScene("Option");
+    player->WaitSeconds(0.5);
+    EXPECT_EQ(EventSystem::Current()->Selected(), player->Find("LicenseButton"));
 }
 
 TEST_F(OptionsPlayTest, LicencesCanBeRead) {

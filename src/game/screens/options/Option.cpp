@@ -70,8 +70,20 @@ void Option::ShowCamera() {
 }
 
 void Option::ListenToButtons() {
-    OnClick(StaffrollButton).Subscribe(this, [] {
-        SceneTransitionManager::Instance()->PushScene("Staffroll");
-    });
-    OnClick(LicenseButton).Subscribe(this, [] { SceneTransitionManager::Instance()->PushScene("Licenses"); });
+    constexpr const char* wayOn = "Option.WayOn";  // The one that the player has gone from here.
+    SceneTransitionManager::Parameters before =
+        SceneTransitionManager::Instance()->GetCurrentSceneParameter();
+    auto lead = [&](const Ref<SceneObject>& button, const char* scene) {
+        OnClick(button).Subscribe(this, [scene] {
+            auto parameters = std::make_shared<ParameterDictionary>();
+            parameters->StoreString(wayOn, scene);
+            SceneTransitionManager::Instance()->SetCurrentSceneParameter(parameters, true);
+            SceneTransitionManager::Instance()->PushScene(scene);
+        });
+        // When he comes back, a gamepad goes on from there.
+        if (before && before->FetchString(wayOn) == scene)
+            InputMonitor::Instance()->RegisterPrioritySelectable(true, button, 1);
+    };
+    lead(StaffrollButton, "Staffroll");
+    lead(LicenseButton, "Licenses");
 }
