@@ -10,5 +10,11 @@ public:
 
 private:
     void OnUpdate() override;
-    bool isLifted = false;
+
+    // Saved.
+    /// Of hints. More may lie over what is away then.
+    int mostRows = 2;
+
+    // This run only.
+    int rowsBelow = 0;
 };

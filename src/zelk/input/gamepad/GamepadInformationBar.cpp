@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/assets/Assets.h"
+#include "engine/device/Application.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Instantiate.h"
 #include "engine/ui/Graphic.h"
@@ -51,11 +53,13 @@ std::vector<GamepadInformationBarManager::Param> GamepadInformationBarManager::P
 void GamepadInformationBar::OnCreate() {
     item = Find(this, "%Item");
     item->SetActive(false);
+    upperRow = TryFind(this, "%UpperRow");
 }
 
 void GamepadInformationBar::OnStart() {
     GamepadInformationBarManager::Instance()->OnChanged().Subscribe(this, [this] { CreateP(); });
     TextManager::Instance()->OnChanged().Subscribe(this, [this] { CreateP(); });
+    Application::OnResize().Subscribe(this, [this] { CreateP(); });
     CreateP();
 }
 
@@ -83,12 +87,28 @@ void GamepadInformationBar::Rebuild() {
     constexpr std::size_t most = 11;
     std::vector<GamepadInformationBarManager::Param> params = manager->Present();
     if (params.size() > most) params.resize(most);
-    for (const GamepadInformationBarManager::Param& param : params)
-        if (!param.Key.empty() && !param.Text.empty() && param.Key != "Tutorial") AddItem(param);
+    std::erase_if(params, [](const GamepadInformationBarManager::Param& param) {
+        return param.Key.empty() || param.Text.empty() || param.Key == "Tutorial";
+    });
+    std::size_t inLowerRow = CountInLowerRow(params.size());
+    // While none can act for a moment, whatever stands above the hints stays there.
+    if (!params.empty()) manager->SetRows(inLowerRow < params.size() ? 2 : 1);
+    for (std::size_t i = 0; i < params.size(); i++)
+        AddItem(params[i], i < inLowerRow ? GetTransform() : upperRow->GetTransform());
 }
 
-void GamepadInformationBar::AddItem(const GamepadInformationBarManager::Param& param) {
-    Ref<SceneObject> hint = Instantiate(item, GetTransform());
+std::size_t GamepadInformationBar::CountInLowerRow(std::size_t count) const {
+    // A narrow screen has room above, and nobody could read more in one row there.
+    constexpr std::size_t readable = 7;
+    constexpr float narrow = 1.4f;
+    PixelSize screen = Device::Current().ScreenSize();
+    bool isNarrow = float(screen.width) < narrow * float(screen.height);
+    return upperRow && isNarrow && count > readable ? (count + 1) / 2 : count;
+}
+
+void GamepadInformationBar::AddItem(const GamepadInformationBarManager::Param& param,
+                                    const Ref<Transform>& row) {
+    Ref<SceneObject> hint = Instantiate(item, row);
     list.push_back(hint);
     hint->SetActive(true);
     TextUtil::SetText(Find(hint, "%Text"), param.Text.starts_with("#")

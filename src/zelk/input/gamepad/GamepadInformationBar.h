@@ -31,16 +31,22 @@ public:
     /// The most important ones first.
     std::vector<Param> Present();
 
+    /// In which the bar shows them.
+    int Rows() const { return rows; }
+    void SetRows(int newRows) { rows = newRows; }
+
 private:
     void OnCreate() override;
 
+    int rows = 1;
     ControlTokenTable<Param> table{[](const Param& param) { return param.Priority; }};
     Ref<GamepadIcon> icon;
 };
 
 /// Shows that: a copy of the pattern "Item" for each key, with its "GamepadIcon" and "Text". Where they lie
-/// is up to the bar's layout. A touch on one does the same as the key, if that belongs to a button; the
-/// others do without their "Rim", if they have one.
+/// is up to the bar's layout; on a narrow screen many also use its "UpperRow", if it has one. A touch on one
+/// does the same as the key, if that belongs to a button; the others do without their "Rim", if they have
+/// one.
 class GamepadInformationBar final : public Component {
 public:
     static const Type<GamepadInformationBar> type;
@@ -55,9 +61,11 @@ private:
     void OnStart() override;
     void OnUpdate() override;
     void Rebuild();
-    void AddItem(const GamepadInformationBarManager::Param& param);
+    std::size_t CountInLowerRow(std::size_t count) const;
+    void AddItem(const GamepadInformationBarManager::Param& param, const Ref<Transform>& row);
 
     Ref<SceneObject> item;
+    Ref<SceneObject> upperRow;  // May be null.
     std::vector<Ref<SceneObject>> list;
     bool changed = false;
     int count = 0;  // Frames since the last change.

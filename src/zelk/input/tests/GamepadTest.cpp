@@ -173,6 +173,34 @@ UI:
     EXPECT_EQ(logged, "Not found Gamepad icon key, NoSuchKey");
 }
 
+TEST_F(GamepadTest, OnAnUprightScreenManyHintsAreAsLargeAsFew) {
+    SetScreen(360, 640);
+    Read(R"(
+UI:
+  +Canvas:
+  +CanvasScaler:
+  Bar: {use: GamepadInformationBar}
+)");
+    std::vector<Ref<InputActionWithHelp>> actions;
+    for (const char* key : {"Submit", "Cancel", "Jump", "ZoomUp", "RotateL", "RotateR", "CameraRotate",
+                            "CameraZoomIn", "CameraZoomOut"})
+        actions.push_back(Add(key, "Turn the car"));
+    auto widthsOf = [&](std::size_t count) {
+        for (int frame = 0; frame < 12; frame++) {
+            for (std::size_t i = 0; i < count; i++) actions[i]->Action();
+            Step();
+        }
+        std::vector<float> widths;
+        for (const Ref<Button>& hint : Find("Bar")->GetComponentsInChildren<Button>())
+            widths.push_back(hint->ScreenArea().width);
+        return widths;
+    };
+    std::vector<float> few = widthsOf(3), many = widthsOf(actions.size());
+    ASSERT_EQ(few.size(), 3u);
+    EXPECT_EQ(many.size(), actions.size());
+    EXPECT_GE(std::ranges::min(many), std::ranges::min(few));
+}
+
 /// Also with a slow finger, which ends the use of the gamepad.
 TEST_F(GamepadTest, ATouchedHintDoesWhatItsKeyDoes) {
     Read(R"(
