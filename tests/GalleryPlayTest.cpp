@@ -124,6 +124,7 @@ TEST_F(GalleryPlayTest, WithAGamepad) {
     player->WaitSeconds(0.5);
     player->Look("GalleryPadCab");
     EXPECT_LT(Length(Eye()), 9);
+    EXPECT_EQ(EventSystem::Current()->Selected(), player->Find("ArrowR2")) << "the next seat";
     player->Press(GamepadButton::B);
     player->WaitSeconds(0.5);
     player->Look("GalleryPadBack");

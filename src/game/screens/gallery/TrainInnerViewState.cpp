@@ -4,6 +4,7 @@
 #include "game/common/elements/ButtonElement.h"
 #include "zelk/input/cameras/LookAroundState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
+#include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/save_data/values/IParameterDictionary.h"
 #include "zelk/scene_objects/BindExt.h"
 #include "zelk/scene_objects/FindObjects.h"
@@ -28,6 +29,7 @@ void Gallary::TrainInnerViewState::OnInitialize() {
     RegisterPopTransition(BackButton->OnClick());
     Wrap(ArrowL->OnClick()).Subscribe(this, [this] { Step(-1); });
     Wrap(ArrowR->OnClick()).Subscribe(this, [this] { Step(1); });
+    InputMonitor::Instance()->RegisterPrioritySelectable(true, ArrowR->GetSceneObject());
     outside = TryFind("Stand%Outside");
     showroom = TryFind("Stand%Showroom");
     OnEnter().Subscribe(this, [this] { Enter(); });
