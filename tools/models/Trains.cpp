@@ -60,6 +60,9 @@ struct CoachPaints {
 };
 
 Shape Body(const Kit& kit, const CoachLook& look, const CoachPaints& paints) {
+    // Flat ends meet what bends toward them at 41.7 degrees, and stay sharp: the sun must not shine round
+    // there. The nose is round up to here.
+    constexpr float crease = 41.5f;
     Hull hull;
     hull.profile = {{0, 0.55f},        {1.25f, 0.55f},   {1.42f, 0.75f},   {halfWide, 1.7f},
                     {halfWide, 1.95f}, {halfWide, 2.2f}, {halfWide, 3.0f}, {1.38f, 3.35f},
@@ -80,7 +83,7 @@ Shape Body(const Kit& kit, const CoachLook& look, const CoachPaints& paints) {
                                                    {look.length - 0.3f, 0.985f, 0.99f},
                                                    {look.length - 0.2f, 0.93f, 0.96f}});
         hull.paints = {side};
-        return kit.Loft(hull);
+        return kit.Loft(hull, crease);
     }
 
     for (std::size_t i = 0; i < hull.sections.size(); i++) hull.paints.push_back(side);
@@ -102,7 +105,7 @@ Shape Body(const Kit& kit, const CoachLook& look, const CoachPaints& paints) {
         if (share > 0.59f && share < 0.87f) std::fill(here.begin() + 5, here.begin() + 9, screen);
         hull.paints.push_back(here);
     }
-    return kit.Loft(hull);
+    return kit.Loft(hull, crease);
 }
 
 /// Without what faces into the car, where people look out.
