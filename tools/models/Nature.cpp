@@ -193,7 +193,7 @@ Shape MakePersonFromAfar(const Part& part) {
     constexpr float round = 75;
     Shape shape;
     for (float side : {-1.f, 1.f}) {
-        float x = side * (hasSkirt ? 0.1f : 0.11f);
+        float x = side * (hasSkirt ? 0.12f : 0.11f);
         shape.Add(MakeBar(kit, {x, 0.05f, 0}, {x, hasSkirt ? 0.4f : 0.85f, 0}, hasSkirt ? 0.13f : 0.19f,
                           hasSkirt ? skin : trousers));
         shape.Add(kit.Prism({{-0.1f, 0}, {0.21f, 0}, {0.04f, 0.14f}}, 0.18f, 0, kit["dark"])
@@ -238,7 +238,7 @@ Shape MakePerson(const Part& part) {
     if (hasSkirt) {
         shape.Add(kit.Lathe({{0.34f, 0.32f}, {0.2f, 0.85f}}, 8, trousers));
         for (float side : {-1.f, 1.f})
-            shape.Add(kit.Lathe({{0.08f, 0}, {0.07f, 0.4f}}, 5, skin).At(side * 0.1f, 0, 0));
+            shape.Add(kit.Lathe({{0.08f, 0}, {0.07f, 0.4f}}, 5, skin).At(side * 0.12f, 0, 0));
     } else {
         for (float side : {-1.f, 1.f})
             shape.Add(kit.Lathe({{0.11f, 0.06f}, {0.13f, 0.8f}}, 6, trousers).At(side * 0.12f, 0, 0));
@@ -248,7 +248,7 @@ Shape MakePerson(const Part& part) {
         shape.Add(MakeBar(kit, {side * 0.25f, 1.2f, 0}, {side * 0.37f, 0.72f, 0.06f}, 0.13f, coat));
         shape.Add(kit.Blob({0.08f, 0.08f, 0.08f}, 0, 0, 1, skin).At(side * 0.38f, 0.68f, 0.07f));
     }
-    shape.Add(kit.Lathe({{0.23f, 0.66f}, {0.27f, 0.8f}, {0.27f, 1.1f}, {0.2f, 1.26f}, {0.08f, 1.33f}}, 8,
+    shape.Add(kit.Lathe({{0.23f, 0.66f}, {0.27f, 0.8f}, {0.27f, 1.1f}, {0.2f, 1.26f}, {0.05f, 1.35f}}, 8,
                         coat, 70));
     shape.Add(kit.Blob({0.23f, 0.25f, 0.23f}, 1, 0, 1, skin).At(0, 1.55f, 0));
     for (float side : {-1.f, 1.f})
