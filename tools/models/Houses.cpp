@@ -78,28 +78,29 @@ void AddChimney(Shape& shape, const Kit& kit, Vector3 at, const Paint& paint) {
 /// Timber on the wall between the storeys and at the corners.
 void AddBeams(Shape& shape, const Kit& kit, float wide, float deep, int floors, const Paint& paint) {
     if (kit.isFar) {
-        // Only painted on.
+        // Only painted on. Beams and braces end at the posts, or all would flicker in one plane.
+        constexpr float out = 0.05f, inner = 0.32f;
         for (float turn : {0.f, 90.f, 180.f, 270.f}) {
             bool isFront = turn == 0 || turn == 180;
             float wall = isFront ? wide : deep;
             Shape timber;
             for (float end : {-1.f, 1.f})
-                timber.Add(kit.Panel(0.34f, float(floors) * floorHeight, paint)
-                               .At(end * (wall / 2 - 0.15f), 0.35f, 0));
+                timber.Add(kit.Panel(inner + out, float(floors) * floorHeight, paint)
+                               .At(end * (wall - inner + out) / 2, 0.35f, 0));
             for (int storey = 1; storey <= floors; storey++) {
                 float y = float(storey) * floorHeight + 0.12f;
-                if (storey < floors) timber.Add(kit.Panel(wall, 0.28f, paint).At(0, y, 0));
+                if (storey < floors) timber.Add(kit.Panel(wall - 2 * inner, 0.28f, paint).At(0, y, 0));
                 for (float end : {-1.f, 1.f}) {
-                    float low = end * (wall / 2 - 0.2f), high = end * (wall / 2 - 1);
+                    float post = end * (wall / 2 - inner), top = end * (wall / 2 - 1);
                     if (isFront)
-                        timber.AddFace({{low - 0.1f, y - floorHeight + 0.4f, 0},
-                                        {low + 0.1f, y - floorHeight + 0.4f, 0},
-                                        {high + 0.1f, y, 0},
-                                        {high - 0.1f, y, 0}},
+                        timber.AddFace({{post, y - 2.45f, 0},
+                                        {post, y - 1.8f, 0},
+                                        {top + end * 0.1f, y, 0},
+                                        {top - end * 0.1f, y, 0}},
                                        Vector3::Forward(), paint);
                 }
             }
-            shape.Add(timber.At(0, 0, (isFront ? deep : wide) / 2 + 0.05f).Turned(0, turn, 0));
+            shape.Add(timber.At(0, 0, (isFront ? deep : wide) / 2 + out).Turned(0, turn, 0));
         }
         return;
     }
