@@ -108,11 +108,13 @@ Shape Kit::Prism(std::vector<Vector2> outline, float depth, float bevel, const P
             };
             add(outline[i] - along[before] * bevel, outward[before]);
             add(outline[i] + along[i] * bevel, outward[i]);
-            // In a sharp corner the inner ones would pass one another, and a splinter would stand out.
+            // In a sharp corner the inner ones would pass one another, and a splinter would stand out. A
+            // notch has only one, from which all of the cap is in sight.
             Vector3& first = shape.corners[caps[end][2 * i]].position;
             Vector3& second = shape.corners[caps[end][2 * i + 1]].position;
             Vector2 way = along[before] + along[i];
-            if (Dot(second - first, {way.x, way.y, 0}) < 0) first = second = (first + second) / 2;
+            bool isNotch = Dot(along[i], outward[before]) > 0.001f;
+            if (isNotch || Dot(second - first, {way.x, way.y, 0}) < 0) first = second = (first + second) / 2;
         }
     }
     for (std::size_t i = 0; i < 2 * count; i++) {

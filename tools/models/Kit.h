@@ -49,7 +49,8 @@ public:
     Shape Panel(float width, float height, const Paint& paint) const;
     /// A pane of the same form. It mirrors a little of the sky, most at its upper left.
     Shape Glass(float width, float height) const;
-    /// A convex outline pushed along z, half of `depth` to either side.
+    /// An outline pushed along z, half of `depth` to either side. It is convex, or begins at its only notch
+    /// and runs counterclockwise.
     Shape Prism(std::vector<Vector2> outline, float depth, float bevel, const Paint& paint) const;
     /// Turned on a lathe: radius and height of each ring, from the bottom up. Ends are closed.
     Shape Lathe(const std::vector<Vector2>& rings, int sides, const Paint& paint, float crease = 40) const;

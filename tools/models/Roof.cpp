@@ -108,7 +108,8 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
             // Boards along the gable close the rows at their ends.
             Vector3 low{side * x, eave, end * z};
             Vector3 high{0, top, end * z};
-            Vector3 up{0, 0.2f, 0};
+            // From afar they end above the rows, or the sky would shine through between them.
+            Vector3 up{0, kit.isFar ? 0.22f : 0.2f, 0};
             Vector3 down{0, -0.24f, 0};
             // Far away nothing lies on them, and their shadow must join that of the rows.
             Vector3 out{0, 0, kit.isFar ? 0 : end * 0.12f};
@@ -131,20 +132,19 @@ Shape Roof(const Kit& kit, const RoofLook& look) {
     Paint caps = look.tiles * 0.92f;
     if (ridge > 0.1f) {
         // Its sides end below the tiles: an edge of its own there would be a line of single pixels, and so
-        // dots.
+        // dots. Its lower side follows the slopes, so that only the boards show below it at a gable.
         constexpr float half = 0.32f, below = 0.06f;
         float foot = -half * look.rise / (look.wide / 2) - below;
-        shape.Add(kit.Prism({{-half, foot}, {half, foot}, {0.16f, 0.23f}, {-0.16f, 0.23f}}, 2 * ridge + 0.3f,
-                            0.05f, caps)
+        shape.Add(kit.Prism({{0, -below}, {half, foot}, {0.16f, 0.23f}, {-0.16f, 0.23f}, {-half, foot}},
+                            2 * ridge + 0.3f, 0.05f, caps)
                       .At(0, top, 0));
     }
-    if (look.isHipped && !kit.isFar)
+    if (look.isHipped)
         for (float side : {-1.f, 1.f})
             for (float end : {-1.f, 1.f}) {
-                // So thick and low that only its upper half shows. It ends before it would hang over the
-                // eave.
-                Vector3 corner{side * x, eave - 0.1f, end * z}, peak{0, top - 0.08f, end * ridge};
-                shape.Add(MakeBar(kit, corner + Normalized(peak - corner) * 0.2f, peak, 0.42f, caps));
+                // Closes the gap between the tiles of two slopes. It ends before it would hang over the eave.
+                Vector3 corner{side * x, eave - 0.05f, end * z}, peak{0, top - 0.05f, end * ridge};
+                shape.Add(MakeBar(kit, corner + Normalized(peak - corner) * 0.35f, peak, 0.34f, caps));
             }
     return shape;
 }
