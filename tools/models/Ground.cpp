@@ -327,12 +327,16 @@ private:
 
     /// Below it lie layers of earth where a hill is cut.
     void AddLip(const Path& rim, int from, int to) {
+        // On a hill, a wide border would come and go on the uneven ground.
+        bool isOnHill = false;
+        for (int i = from; i <= to; i++) isOnHill |= rim.Point(i).y > 0.05f;
         Paint lip = kit["grassDark"];
-        shape.Add(kit.Sweep(rim,
-                            {{{-0.5f, 0.02f}, {0.12f, 0}, kit["grass"] * 0.95f},
-                             {{0.12f, 0}, {0.26f, -0.16f}, lip},
-                             {{0.26f, -0.16f}, {0.22f, -0.55f}, lip * 0.85f}},
-                            from, to));
+        shape.Add(kit.Sweep(
+            rim,
+            {{{isOnHill ? -0.1f : -0.5f, isOnHill ? 0.04f : 0.02f}, {0.12f, 0}, kit["grass"] * 0.95f},
+             {{0.12f, 0}, {0.26f, -0.16f}, lip},
+             {{0.26f, -0.16f}, {0.22f, -0.55f}, lip * 0.85f}},
+            from, to));
         const Paint layers[] = {kit["earth"], kit["earth"] * 0.86f, kit["earth"] * 0.95f,
                                 kit["earth"] * 0.74f};
         for (int i = from; i < to; i++) {
