@@ -208,8 +208,12 @@ Vector3 MapCameraState::Approach() {
     float left = 0;
     Vector3 last = eye;
     for (Vector3 corner : wayThere) left += Distance(std::exchange(last, corner), corner);
-    constexpr float perSecond = 6, quickest = 5, least = 1e-3f;
-    float step = std::max(std::min(left * (1 - std::exp(-perSecond * dt)), quickest * near * dt), least);
+    constexpr float perSecond = 6, startsWithin = 0.2f, least = 1e-3f;
+    // No finger waits for what it holds.
+    const float quickest = InputMonitor::Instance()->IsGamePadMode() ? 1.5f : 2.5f;
+    speed = std::min(speed + quickest * near * dt / startsWithin, quickest * near);
+    float step = std::max(std::min(left * (1 - std::exp(-perSecond * dt)), speed * dt), least);
+    speed = step / dt;
     while (wayThere.size() > 1 && Distance(eye, wayThere.front()) <= step) {
         step -= Distance(eye, wayThere.front());
         eye = wayThere.front();
@@ -217,7 +221,10 @@ Vector3 MapCameraState::Approach() {
     }
     float length = Distance(eye, wayThere.front());
     Vector3 next = length > step ? Mix(eye, wayThere.front(), step / length) : wayThere.front();
-    return IsInside(next) ? wayThere.back() : next;
+    if (!IsInside(next)) return next;
+    // Out of something at once, but never into it.
+    Vector3 here = Camera()->GetTransform()->Position();
+    return IsInside(here) ? wayThere.back() : here;
 }
 
 }  // namespace Zelk

@@ -95,7 +95,9 @@ void MapCameraState::OnInitialize() {
         if (!Camera() || IsSelecting()) return;
         const Transform& place = *Camera()->GetTransform();
         auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
-        float reach = Distance(GroundInView(), place.Position()) + 1;
+        // From where he has put it, and not faster as it rises over a house.
+        Vector3 chosen = place.Position() + aside;
+        float reach = Distance(PointAtHeight({chosen, place.Forward()}, 0), chosen) + 1;
         Vector3 way = (flat(place.Right()) * stick.x + flat(place.Forward()) * stick.y) *
                       (Time::Delta() * perSecond * reach);
         TakeMiddle();
@@ -200,10 +202,18 @@ void MapCameraState::Zoom(float factor, Vector3 about) {
         float present = Distance(eye, point);
         if (present <= 0) return eye;
         // A flight to something small may have come nearer than the player can.
-        float next = std::clamp(present * factor, std::min(nearest, present), std::max(farthest, present));
+        // From right before a thing, it would take long to get away from it.
+        float next = present + (factor - 1) * std::max(present, nearest);
+        next = std::clamp(next, std::min(nearest, present), std::max(farthest, present));
         return Mix(point, eye, next / present);
     };
     Vector3 chosen = place->Position() + aside, next = zoomed(place->Position(), about);
+    // Who has slid onto a hill is as far above it as he was above the ground before.
+    constexpr float edge = 0.1f, near = 0.9f;
+    Ray toHeld{place->Position(), about - place->Position()};
+    bool isInHill = chosen.y > about.y ? Distance(chosen, about) < near * std::min(nearest, nearness)
+                                       : HeightOfGround(toHeld) > about.y - edge;
+    if (aside != Vector3() && isInHill) chosen = about - Toward() * nearness;
     // From below a roof, the player looks at the ground.
     Ray view{chosen, Toward()};
     Vector3 point = chosen.y > about.y ? about : PointAtHeight(view, HeightOfGround(view));
@@ -262,8 +272,15 @@ void MapCameraState::Pinch(const PinchEventData& pinch) {
     if (move > twist && move > spread)
         return Rotate(std::abs(way.y) > std::abs(way.x) ? Vector2{0, way.y * 8} : Vector2{way.x * 16, 0});
     Vector3 between = TakeHold(center.GetWorldPrevRay(TouchEventData::CameraState::Latest), [this](Ray ray) {
-        return Parent()->FindPointIn(ray).value_or(PointAtHeight(ray, 0));
+        Vector3 found = Parent()->FindPointIn(ray).value_or(PointAtHeight(ray, 0));
+        // He comes back the way that he has gone, whatever has got in between.
+        constexpr float same = 2e-3f;
+        Vector3 toFound = found - ray.origin, toPinched = pinched - ray.origin;
+        bool isBehind = Dot(toPinched, ray.direction) > 0 && Length(toPinched) > Length(toFound) &&
+                        Distance(Normalized(toPinched), Normalized(ray.direction)) < same;
+        return isBehind ? pinched : found;
     });
+    pinched = between;
     Follow(center, between);
     if (twist > spread) {
         UpdateLookAtCenterPos();

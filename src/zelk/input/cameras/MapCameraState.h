@@ -85,7 +85,9 @@ private:
     Vector3 lastChosen;               // By the player, in the last update.
     Vector3 held{0, 0, 1};            // Toward what he holds, seen from the camera.
     Vector3 heldPoint;
+    Vector3 pinched;  // The point between two fingers, or below the mouse when its wheel turned.
     std::vector<Vector3> wayThere;  // Of the camera, with its corners.
+    float speed = 0;                // On that way, in metres a second.
     float nearness = 0;             // How far away what he looks at was when he chose the place.
     bool isSettled = false;         // Nothing is to be done until he goes on.
     Bounds zoomUpBounds;

@@ -510,6 +510,28 @@ TEST_F(VirtualCamerasTest, TheMapKeepsNothingOfAWallBehindIt) {
     }
 }
 
+TEST_F(VirtualCamerasTest, TheMapZoomsOutOfAHillAsFarAsElsewhere) {
+    main->lookAt = nullptr;
+    for (float height : {4.8f, 7.f}) {
+        main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
+        Ref<SceneObject> hill = MakeSolid({{0, height / 2, 40}, {40, height / 2, 30}});
+        hill->SetLayer(Layers::TryFind("Default"));
+        manager->StartMapCamera();
+        Step(2);
+        for (int i = 0; i < 40 && Place().z < 30; i++) Drag({0, -150});
+        StepSeconds(2);
+        float before = Place().y;
+        Send("mouse move 320 180");
+        for (int i = 0; i < 8; i++) {
+            Send("wheel 0 -1");
+            Step(4);
+        }
+        StepSeconds(2);
+        EXPECT_GT(Place().y, before + 8) << height;
+        DestroyNow(hill);
+    }
+}
+
 TEST_F(VirtualCamerasTest, TheMapTiltsAsFarSlowlyAsQuickly) {
     main->lookAt = nullptr;
     for (int frames : {60, 6}) {
