@@ -518,7 +518,7 @@ TEST_F(VirtualCamerasTest, TheMapZoomsOutOfAHillAsFarAsElsewhere) {
         hill->SetLayer(Layers::TryFind("Default"));
         manager->StartMapCamera();
         Step(2);
-        for (int i = 0; i < 40 && Place().z < 30; i++) Drag({0, -150});
+        for (int i = 0; i < 10 && Place().z < 14; i++) Drag({0, -150}, 10);
         StepSeconds(2);
         float before = Place().y;
         Send("mouse move 320 180");
