@@ -63,7 +63,29 @@ std::vector<Vector3> FindWay(Vector3 eye, Vector3 goal) {
                 found = {corner, next, goal};
             }
         }
-    return found;
+    if (!found.empty()) return found;
+    // From below eaves, first away from them.
+    for (Vector3 way : ways)
+        for (float far : {1.f, 3.f})
+            for (float over : {3.f, 10.f}) {
+                Vector3 corner = eye + way * far;
+                float height = std::max(corner.y, goal.y) + over;
+                Vector3 up{corner.x, height, corner.z}, above{goal.x, height, goal.z};
+                if (IsFree(eye, corner) && IsFree(corner, up) && IsFree(up, above) && IsFree(above, goal))
+                    return {corner, up, above, goal};
+            }
+    return {};
+}
+
+/// Answers where the eye is after that step. The corners behind it go.
+Vector3 GoAlong(std::vector<Vector3>& way, Vector3 eye, float step) {
+    while (way.size() > 1 && Distance(eye, way.front()) <= step) {
+        step -= Distance(eye, way.front());
+        eye = way.front();
+        way.erase(way.begin());
+    }
+    float length = Distance(eye, way.front());
+    return length > step ? Mix(eye, way.front(), step / length) : way.front();
 }
 
 }  // namespace
@@ -100,9 +122,20 @@ Vector3 MapCameraState::Toward() const {
 void MapCameraState::Go(Vector3 position) {
     const Ref<Transform>& place = Camera()->GetTransform();
     Vector3 before = place->Position();
-    Vector3 next = IsFree(before, position) && !IsInside(position) ? position : before;
+    Vector3 next = before, toward = Toward() * Distance(before, position);
+    // Before a wall the camera slides nearer or farther, so that what a finger holds stays below it.
+    for (float back : {0.f, 1.f, -1.f, 2.f, -2.f, 4.f, -4.f}) {
+        if (back != 0 && InputMonitor::Instance()->IsGamePadMode()) break;
+        Vector3 there = position - toward * back;
+        if (back < 0 && Distance(there, heldPoint) < nearness / 2) continue;
+        if (!IsFree(before, there) || IsInside(there)) continue;
+        next = there;
+        break;
+    }
     aside += position - next;
     shown += next - before;
+    isSettled = false;
+    wayThere.clear();
     place->SetPosition(next);
 }
 
@@ -133,7 +166,8 @@ std::optional<float> MapCameraState::FindWayOut(Vector3 chosen, bool isStraightO
     constexpr float farthest = 300, finest = 0.02f;
     Vector3 eye = Camera()->GetTransform()->Position(), toward = Toward();
     auto isOpen = [&](float back) { return IsOpen(chosen - toward * back); };
-    if (!isStraightOnly && isOpen(0)) return 0;
+    auto isReached = [&](float back) { return !FindWay(eye, chosen - toward * back).empty(); };
+    if (!isStraightOnly && isOpen(0) && isReached(0)) return 0;
     std::optional<float> found;
     float before = 0;
     for (float way = 0.5f; way < (found ? 2 * *found : farthest);
@@ -143,10 +177,12 @@ std::optional<float> MapCameraState::FindWayOut(Vector3 chosen, bool isStraightO
             // Rather where the camera can go straight.
             bool isStraight = IsFree(eye, chosen - toward * back);
             if ((!isStraight && (isStraightOnly || found || back < 0)) || !isOpen(back)) continue;
+            // Not into a room without a door.
+            if (!isStraight && !isReached(back)) continue;
             float inside = std::copysign(before, back);
             while (std::abs(back - inside) > finest) {
                 float middle = (inside + back) / 2;
-                (isOpen(middle) ? back : inside) = middle;
+                (isOpen(middle) && (isStraight || isReached(middle)) ? back : inside) = middle;
             }
             found = back;
             if (isStraight) return found;
@@ -181,9 +217,9 @@ void MapCameraState::StayOutside() {
     }
     if (keepsMiddle && wayThere.size() > 1) return;
     Vector3 next = Approach();
-    isSettled = next == wayThere.back();
+    isSettled = isStill && next == wayThere.back();
     // What lies ahead counts only on the way.
-    if (!isStill || isSettled) wayThere.clear();
+    if (!isStill || next == wayThere.back()) wayThere.clear();
     aside = chosen - next;
     place->SetPosition(shown = next);
 }
@@ -192,9 +228,10 @@ Vector3 MapCameraState::FindRoom(Vector3 chosen, Vector3 velocity) const {
     Vector3 eye = Camera()->GetTransform()->Position(), toward = Toward();
     std::optional<float> back = FindWayOut(chosen);
     if (!back) return eye;
-    // In time, and not only at the wall.
-    for (float seconds : {0.15f, 0.3f}) {
-        if (velocity == Vector3()) break;
+    // In time, and not only at the wall. A stick goes on longer than a finger.
+    const float latest = InputMonitor::Instance()->IsGamePadMode() ? 1.6f : 0.3f;
+    for (float seconds : {0.15f, 0.3f, 0.6f, 0.9f, 1.2f, 1.6f}) {
+        if (velocity == Vector3() || seconds > latest) break;
         float later = FindWayOut(chosen + velocity * seconds).value_or(0);
         Vector3 there = chosen - toward * later;
         if (later > *back && IsFree(eye, there) && IsOpen(there)) back = later;
@@ -208,23 +245,33 @@ Vector3 MapCameraState::Approach() {
     float left = 0;
     Vector3 last = eye;
     for (Vector3 corner : wayThere) left += Distance(std::exchange(last, corner), corner);
-    constexpr float perSecond = 6, startsWithin = 0.2f, least = 1e-3f;
+    constexpr float perSecond = 6, startsWithin = 0.2f, least = 1e-3f, quick = 5;
+    bool isHeld = !InputMonitor::Instance()->IsGamePadMode();
     // No finger waits for what it holds.
-    const float quickest = InputMonitor::Instance()->IsGamePadMode() ? 1.5f : 2.5f;
+    const float quickest = !isHeld ? 1.5f : wayThere.size() > 1 ? quick : 2.5f;
     speed = std::min(speed + quickest * near * dt / startsWithin, quickest * near);
     float step = std::max(std::min(left * (1 - std::exp(-perSecond * dt)), speed * dt), least);
     speed = step / dt;
-    while (wayThere.size() > 1 && Distance(eye, wayThere.front()) <= step) {
-        step -= Distance(eye, wayThere.front());
-        eye = wayThere.front();
-        wayThere.erase(wayThere.begin());
+    if (isHeld && wayThere.size() == 1) {
+        // First to where it is below the finger again. From there on, it stays so.
+        Vector3 toward = Toward(), way = wayThere.front() - eye;
+        float along = Dot(way, toward);
+        Vector3 side = way - toward * along;
+        float share = std::min(quick * near * dt / std::max(Length(side), least), 1.f);
+        Vector3 next = eye + side * share + toward * std::clamp(along, -step, step);
+        if (IsFree(eye, next) && !IsInside(next)) return next;
     }
-    float length = Distance(eye, wayThere.front());
-    Vector3 next = length > step ? Mix(eye, wayThere.front(), step / length) : wayThere.front();
-    if (!IsInside(next)) return next;
+    // Through a porch or between two trees at once.
+    constexpr float longest = 6;
+    for (float more = 0; more < longest; more += 0.2f) {
+        std::vector<Vector3> rest = wayThere;
+        Vector3 next = GoAlong(rest, eye, step + more);
+        if (IsInside(next)) continue;
+        wayThere = std::move(rest);
+        return next;
+    }
     // Out of something at once, but never into it.
-    Vector3 here = Camera()->GetTransform()->Position();
-    return IsInside(here) ? wayThere.back() : here;
+    return IsInside(eye) ? wayThere.back() : eye;
 }
 
 }  // namespace Zelk

@@ -208,12 +208,12 @@ void MapCameraState::Zoom(float factor, Vector3 about) {
         return Mix(point, eye, next / present);
     };
     Vector3 chosen = place->Position() + aside, next = zoomed(place->Position(), about);
-    // Who has slid onto a hill is as far above it as he was above the ground before.
+    // Who has slid onto a hill goes on from where he sees it. What he has chosen lies in there.
     constexpr float edge = 0.1f, near = 0.9f;
     Ray toHeld{place->Position(), about - place->Position()};
     bool isInHill = chosen.y > about.y ? Distance(chosen, about) < near * std::min(nearest, nearness)
                                        : HeightOfGround(toHeld) > about.y - edge;
-    if (aside != Vector3() && isInHill) chosen = about - Toward() * nearness;
+    if (aside != Vector3() && isInHill) chosen = place->Position();
     // From below a roof, the player looks at the ground.
     Ray view{chosen, Toward()};
     Vector3 point = chosen.y > about.y ? about : PointAtHeight(view, HeightOfGround(view));

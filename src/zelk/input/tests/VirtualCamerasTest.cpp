@@ -520,14 +520,19 @@ TEST_F(VirtualCamerasTest, TheMapZoomsOutOfAHillAsFarAsElsewhere) {
         Step(2);
         for (int i = 0; i < 10 && Place().z < 14; i++) Drag({0, -150}, 10);
         StepSeconds(2);
-        float before = Place().y;
+        Vector3 before = Place();
         Send("mouse move 320 180");
-        for (int i = 0; i < 8; i++) {
-            Send("wheel 0 -1");
-            Step(4);
-        }
-        StepSeconds(2);
-        EXPECT_GT(Place().y, before + 8) << height;
+        auto turnWheel = [this](const std::string& notch) {
+            for (int i = 0; i < 8; i++) {
+                Send("wheel 0 " + notch);
+                Step(4);
+            }
+            StepSeconds(2);
+        };
+        turnWheel("-1");
+        EXPECT_GT(Place().y, before.y + 7) << height;
+        turnWheel("1");
+        EXPECT_LT(Distance(Place(), before), 1) << height;
         DestroyNow(hill);
     }
 }
