@@ -431,6 +431,7 @@ TEST_F(VirtualCamerasTest, TheMapGoesRoundHousesAndIsThenAsNearAsBefore) {
 }
 
 TEST_F(VirtualCamerasTest, BesideAHouseTheMapStaysBelowTheFinger) {
+    int lost = 0;  // Frames.
     for (Vector2 way : {Vector2{0, -70}, Vector2{0, 70}, Vector2{-90, 0}, Vector2{90, 40}}) {
         main->lookAt = nullptr;
         main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
@@ -448,6 +449,7 @@ TEST_F(VirtualCamerasTest, BesideAHouseTheMapStaysBelowTheFinger) {
             for (int frame = 0; frame < 12; frame++) {
                 finger += way * 0.1f;
                 Touch("move", finger);
+                lost += Distance(output->WorldToScreen(touched).Xy(), finger) > 14;
             }
             StepSeconds(1);
             EXPECT_LT(Distance(output->WorldToScreen(touched).Xy(), finger), 14)
@@ -456,6 +458,8 @@ TEST_F(VirtualCamerasTest, BesideAHouseTheMapStaysBelowTheFinger) {
         }
         DestroyNow(house);
     }
+    // Only on its way to the other side does the camera leave what is held.
+    EXPECT_LT(lost, 38);
 }
 
 TEST_F(VirtualCamerasTest, TheMapStaysWhereAnythingElseHasPutIt) {
