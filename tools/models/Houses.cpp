@@ -1,5 +1,6 @@
 // Houses and what stands out of them.
 #include <algorithm>
+#include <array>
 
 #include "Openings.h"
 #include "Parts.h"
@@ -32,6 +33,31 @@ Shape Wall(const Kit& kit, float wide, float y, float height, const Paint& paint
     return shape;
 }
 
+/// A board on a wall, facing +z; its lower edge is centred on the origin. Toward the wall it is round, above
+/// and below: a flat side there would be a thin line, often a black one, and from afar dashes.
+Shape Board(float wide, float high, float out, const Paint& paint) {
+    Shape shape;
+    const float round = std::min(0.05f, high / 4);
+    const std::array<Vector3, 4> lines = {{{0, 0, 0}, {0, round, out}, {0, high - round, out}, {0, high, 0}}};
+    // As many as the gable has, so that the same shade lies on both. Only its upper edge is a little darker,
+    // or nobody would see it below a gable of its own paint.
+    constexpr int columns = 4;
+    for (Vector3 line : lines)
+        for (int i = 0; i <= columns; i++)
+            shape.AddCorner(line + Vector3{(float(i) / columns - 0.5f) * wide, 0, 0}, Vector3::Forward(),
+                            line.y < high ? paint : paint * 0.85f);
+    for (std::uint32_t line = 0; line < 3; line++)
+        for (std::uint32_t i = 0; i < columns; i++) {
+            std::uint32_t first = line * (columns + 1) + i, above = first + columns + 1;
+            shape.AddQuad(first, above, above + 1, first + 1);
+        }
+    for (float side : {-1.f, 1.f}) {
+        Vector3 end{side * wide / 2, 0, 0};
+        shape.AddFace({end + lines[0], end + lines[1], end + lines[2], end + lines[3]}, {side, 0, 0}, paint);
+    }
+    return shape;
+}
+
 /// The triangle between a wall and its roof, facing +z, with a board at its foot and a little window.
 Shape Gable(const Kit& kit, float wide, float rise, const Paint& paint, const Paint& trim,
             const WindowLook& look, bool hasWindow) {
@@ -43,9 +69,8 @@ Shape Gable(const Kit& kit, float wide, float rise, const Paint& paint, const Pa
     for (int i = 0; i <= columns; i++)
         foot[i] = shape.AddCorner({(float(i) / columns - 0.5f) * wide, 0, 0}, Vector3::Forward(), paint);
     for (int i = 0; i < columns; i++) shape.AddTriangle(foot[i], top, foot[i + 1]);
-    // The board is round where it stands out: a flat lower side would be a thin dark line.
     shape.Add(kit.isFar ? kit.Panel(wide, 0.24f, trim).At(0, -0.12f, 0.08f)
-                        : kit.Box({wide, 0.22f, 0.16f}, 0.075f, trim).At(0, -0.11f, -0.01f));
+                        : Board(wide, 0.22f, 0.07f, trim).At(0, -0.11f, 0));
     if (!hasWindow || rise < 2.2f) return shape;
     WindowLook small;
     small.wide = 0.8f;
@@ -111,8 +136,11 @@ void AddBeams(Shape& shape, const Kit& kit, float wide, float deep, int floors, 
                           .At(side * (wide / 2 - 0.1f), 0.35f, end * (deep / 2 - 0.1f)));
         for (int storey = 1; storey <= floors; storey++) {
             float y = float(storey) * floorHeight + 0.12f;
-            shape.Add(kit.Box({wide, 0.26f, 0.14f}, 0.03f, paint).At(0, y, side * (deep / 2 + 0.02f)));
-            shape.Add(kit.Box({0.14f, 0.26f, deep}, 0.03f, paint).At(side * (wide / 2 + 0.02f), y, 0));
+            float turn = side > 0 ? 0 : 180;
+            // The uppermost one covers the board below the gable.
+            float high = storey == floors ? 0.4f : 0.26f;
+            shape.Add(Board(wide, high, 0.09f, paint).At(0, y, deep / 2).Turned(0, turn, 0));
+            shape.Add(Board(deep, 0.26f, 0.09f, paint).At(0, y, wide / 2).Turned(0, turn + 90, 0));
             for (float end : {-1.f, 1.f})
                 shape.Add(
                     MakeBar(kit, {end * (wide / 2 - 0.2f), y - floorHeight + 0.5f, side * (deep / 2 + 0.01f)},
