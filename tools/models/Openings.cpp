@@ -61,12 +61,9 @@ Shape Window(const Kit& kit, const WindowLook& look) {
     }
     AddFrame(shape, wide, high, 0.16f, 0.14f, 0.1f, look.frame);
     shape.Add(kit.Glass(wide, high).At(0, 0, 0.05f));
-    // Glazing bars need no ends.
-    auto bar = [&](float x, float y, float width, float height) {
-        shape.Add(kit.Panel(width, height, look.frame).At(x, y, 0.11f));
-    };
-    bar(0, 0, 0.09f, high);
-    bar(0, high * 0.58f, wide, 0.09f);
+    // Glazing bars need no ends. In one plane they would flicker where they cross.
+    shape.Add(kit.Panel(0.09f, high, look.frame).At(0, 0, 0.11f));
+    shape.Add(kit.Panel(wide, 0.09f, look.frame).At(0, high * 0.58f, 0.125f));
     shape.Add(kit.Box({wide + 0.6f, 0.14f, 0.34f}, 0, look.frame).At(0, -0.22f, 0.14f));
     if (look.shutters)
         for (float side : {-1.f, 1.f})
