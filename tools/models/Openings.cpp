@@ -13,8 +13,8 @@ std::optional<Paint> ReadOptionalPaint(const Part& part, const char* word) {
     return part.GetPaint(word, "white");
 }
 
-/// Four faces round an opening that lies `depth` behind the front of its frame. The corners' normals lean
-/// outward, which looks rounded.
+/// Round an opening that lies `depth` behind the front of its frame. The corners' normals lean outward, which
+/// looks rounded. Without depth, only the front is there.
 void AddFrame(Shape& shape, float wide, float high, float rim, float front, float depth, const Paint& paint) {
     Vector2 inner[4] = {{-wide / 2, 0}, {-wide / 2, high}, {wide / 2, high}, {wide / 2, 0}};
     constexpr Vector2 corners[4] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
@@ -29,11 +29,11 @@ void AddFrame(Shape& shape, float wide, float high, float rim, float front, floa
         Vector3 forward = Vector3::Forward();
         shape.AddQuad(add(i, rim, front, forward + 0.5f * out), add(next, rim, front, forward + 0.5f * out),
                       add(next, 0, front, forward), add(i, 0, front, forward));
+        if (depth <= 0) continue;
         shape.AddQuad(add(i, rim, 0, out), add(next, rim, 0, out),
                       add(next, rim, front, out + 0.5f * forward), add(i, rim, front, out + 0.5f * forward));
-        if (depth > 0)
-            shape.AddQuad(add(i, 0, front, -out), add(next, 0, front, -out),
-                          add(next, 0, front - depth, -out), add(i, 0, front - depth, -out));
+        shape.AddQuad(add(i, 0, front, -out), add(next, 0, front, -out), add(next, 0, front - depth, -out),
+                      add(i, 0, front - depth, -out));
     }
 }
 
@@ -50,8 +50,9 @@ Shape Window(const Kit& kit, const WindowLook& look) {
     float wide = look.wide;
     float high = look.high;
     if (kit.isFar) {
-        shape.Add(kit.Panel(wide + 0.34f, high + 0.34f, look.frame).At(0, -0.17f, 0.06f));
-        shape.Add(kit.Glass(wide, high).At(0, 0, 0.12f));
+        // The frame goes round the glass: behind it, it would be in its shade.
+        AddFrame(shape, wide, high, 0.17f, 0.08f, 0, look.frame);
+        shape.Add(kit.Glass(wide, high).At(0, 0, 0.08f));
         if (look.shutters)
             for (float side : {-1.f, 1.f})
                 shape.Add(kit.Panel(wide * 0.5f, high + 0.1f, *look.shutters)
@@ -83,8 +84,9 @@ Shape Window(const Kit& kit, const WindowLook& look) {
 Shape Door(const Kit& kit, const Paint& leaf, const Paint& canopy) {
     Shape shape;
     if (kit.isFar) {
-        shape.Add(kit.Panel(1.5f, 2.35f, kit["white"]).At(0, 0.2f, 0.08f));
-        shape.Add(kit.Panel(1.14f, 2.1f, leaf).At(0, 0.25f, 0.14f));
+        AddFrame(shape, 1.14f, 2.1f, 0.17f, 0.08f, 0, kit["white"]);
+        shape.Add(kit.Panel(1.14f, 2.1f, leaf).At(0, 0, 0.08f));
+        shape = shape.At(0, 0.25f, 0);
     } else {
         AddFrame(shape, 1.14f, 2.1f, 0.17f, 0.14f, 0.1f, kit["white"]);
         shape = shape.At(0, 0.25f, 0);

@@ -23,7 +23,7 @@ protected:
               "cream: F6E7C8\nbrick: C4573D\nleaf: 6FA03F\nlamp: {colour: FFE7B0, glow: 1, gloss: 0}\n"
               "grass: 8DB255\ngrassDark: 6E9A48\ngrassDry: B9BF68\nearth: A98B62\n"
               "ballast: 9B9087\nsleeper: 6B4F3C\nrail: B8B4AC\n"
-              "road: 8C8A8C\npaving: EDE3D0\nstone: CBBBA0\nwhite: FFF9EC\ndark: 3B3440\n");
+              "road: 8C8A8C\npaving: EDE3D0\nstone: CBBBA0\nwhite: FFF9EC\ndark: 3B3440\nglass: 4D6470\n");
     }
     ~Recipes() override { std::filesystem::remove_all(folder); }
 
@@ -201,6 +201,20 @@ TEST_F(Recipes, AGableIsOnlyDarkBelowItsRoof) {
         }
         EXPECT_LT(ridge, 0.8f);
     }
+}
+
+/// One sees a house change to its far level: its windows must not get dark frames.
+TEST_F(Recipes, FramesOfWindowsAreLightFromAfar) {
+    Model model = Make("- box: {size: [6, 9, .2], bevel: 0}\n- window: {frames: leaf, at: [0, 4, .1]}\n");
+    Bake(model);
+    int seen = 0;
+    for (std::uint32_t index : model[0].far.triangles) {
+        const Corner& corner = model[0].far.corners[index];
+        if (!(corner.paint.color == Color::Hex(0x6FA03F))) continue;
+        seen++;
+        EXPECT_GT(corner.openness, 0.9f) << corner.position.x << " " << corner.position.y;
+    }
+    EXPECT_GT(seen, 0);
 }
 
 TEST_F(Recipes, SawnPiecesAreSolid) {
