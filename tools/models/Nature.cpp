@@ -200,9 +200,21 @@ Shape MakePersonFromAfar(const Part& part) {
                       .At(side * 0.12f, 0, 0, -90));
         // The hand is where the sleeve ends.
         Vector3 shoulder{side * 0.25f, 1.2f, 0}, hand{side * 0.37f, 0.72f, 0.06f};
-        shape.Add(MakeBar(kit, hand, shoulder, 0.13f, coat));
-        shape.Add(
-            MakeBar(kit, hand + (hand - shoulder) * 0.24f, hand + (shoulder - hand) * 0.08f, 0.12f, skin));
+        // Arms have an edge toward the body. A whole side would be dark there, and show as single pixels.
+        auto addArm = [&](Vector3 from, Vector3 to, float half, const Paint& paint) {
+            Shape arm = kit.Prism({{side * half, half}, {side * half, -half}, {-side * half, 0}},
+                                  Distance(from, to), 0, paint);
+            // Light goes softly round the other sides, which are as thin when seen from the front.
+            for (Corner& corner : arm.corners)
+                if (std::abs(corner.normal.z) < 0.5f)
+                    corner.normal =
+                        Normalized(corner.normal * 0.4f + Vector3{side, corner.position.y / half, 0});
+            shape.Add(arm.Turned(-90, 0, 0),
+                      Matrix4x4::Compose((from + to) / 2, Quaternion::FromTo(Vector3::Up(), to - from),
+                                         Vector3::One()));
+        };
+        addArm(hand, shoulder, 0.065f, coat);
+        addArm(hand + (hand - shoulder) * 0.24f, hand, 0.06f, skin);
         // An eye.
         shape.AddFace({{side * 0.085f - 0.04f, 1.5f, 0.235f},
                        {side * 0.085f + 0.04f, 1.5f, 0.235f},
@@ -211,9 +223,11 @@ Shape MakePersonFromAfar(const Part& part) {
     }
     if (hasSkirt) shape.Add(kit.Lathe({{0.35f, 0.32f}, {0.2f, 0.85f}}, 6, trousers, round));
     shape.Add(kit.Lathe({{0.26f, 0.66f}, {0.29f, 1.12f}, {0, 1.4f}}, 6, coat, round));
-    // Hair covers the half of the head that is up and behind.
-    Shape head = kit.Lathe({{0, -0.25f}, {0.18f, -0.17f}, {0.24f, 0}}, 6, skin, round);
-    head.Add(kit.Lathe({{0.25f, 0}, {0.2f, 0.2f}, {0, 0.3f}}, 6, hair, round));
+    // Hair covers the half of the head that is up and behind. Both are open where they meet, or a dark rim
+    // would show there.
+    Shape head =
+        kit.Lathe({{0, -0.25f}, {0.19f, -0.16f}, {0.245f, 0}}, 8, skin, round).LeaveOut(Vector3::Up());
+    head.Add(kit.Lathe({{0.245f, 0}, {0.21f, 0.2f}, {0, 0.32f}}, 8, hair, round).LeaveOut(-Vector3::Up()));
     head = head.Turned(-45, 0, 0).At(0, 1.55f, 0);
     if (part.Has("hat")) {
         Paint hat = part.GetPaint("hat", "dark");
