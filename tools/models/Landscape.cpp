@@ -65,10 +65,11 @@ Shape MakeTrack(const Part& part) {
         shape.Add(kit.Sweep(path, BedSection(kit, half), from, to).Tint(0, 0.22f, 3));
         for (const Path& way : ways) {
             shape.Add(kit.Sweep(way, RailSection(kit), from, to));
-            // Sleepers keep their distance across the pieces.
-            constexpr float spacing = 1.25f;
-            int first = int(std::ceil(way.Distance(from) / spacing));
-            for (int i = first; float(i) * spacing < way.Distance(to) - (way.IsClosed() ? 0 : 0.01f); i++) {
+            // Sleepers keep their distance across the pieces, and where a closed track ends at its beginning.
+            float spacing = 1.25f;
+            if (way.IsClosed()) spacing = way.Length() / std::max(1.f, std::round(way.Length() / spacing));
+            int first = int(std::ceil((way.Distance(from) - 0.01f) / spacing));
+            for (int i = first; float(i) * spacing < way.Distance(to) - 0.01f; i++) {
                 Paint wood = kit["sleeper"] * (0.82f + 0.36f * Random(float(i) * 1.7f));
                 shape.Add(Sleeper(kit, wood).At(0, bedHeight - 0.04f, 0), way.At(float(i) * spacing));
             }

@@ -460,6 +460,26 @@ TEST_F(Recipes, BothLevelsOfATrackLookTheSame) {
     EXPECT_NEAR(visibleArea(far) / visibleArea(near), 1, 0.001f);
 }
 
+TEST_F(Recipes, SleepersOfAClosedTrackDoNotTouch) {
+    // Whatever is left when its length is divided into sleepers.
+    for (float side : {40.f, 40.1f, 40.2f, 40.3f}) {
+        std::string far = std::to_string(side);
+        Model model = Make("- track: {closed: true, path: [[0, 0], [" + far + ", 0], [" + far + ", " + far +
+                           "], [0, " + far + "]]}\n");
+        // Each has four corners above; their middle is where it lies.
+        std::vector<Vector3> sleepers;
+        int corners = 0;
+        for (const Corner& corner : model[0].near.corners) {
+            if (corner.normal.y < 0.9f || std::abs(corner.position.y - 0.66f) > 0.001f) continue;
+            if (corners++ % 4 == 0) sleepers.push_back({});
+            sleepers.back() += corner.position / 4;
+        }
+        EXPECT_NEAR(float(sleepers.size()), 4 * side / 1.25f, 1);
+        for (std::size_t i = 0; i < sleepers.size(); i++)
+            EXPECT_GT(Distance(sleepers[i], sleepers[(i + 1) % sleepers.size()]), 0.8f) << side << " " << i;
+    }
+}
+
 TEST_F(Recipes, MarksChangeWithEveryFileThatAModelUses) {
     Write("parts/inner.yaml", "- box:\n");
     Write("parts/outer.yaml", "- model: {use: parts/inner}\n");
