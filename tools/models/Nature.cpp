@@ -4,6 +4,27 @@
 #include "Parts.h"
 
 namespace ModelTool {
+namespace {
+
+/// Blossoms or fruits as they are seen from afar: dots that lie on every so many of the faces of something
+/// green, if those look so much up.
+Shape MakeDots(const Shape& green, std::size_t step, float leastUp, float mostUp, float radius,
+               const Paint& paint) {
+    Shape dots;
+    for (std::size_t i = 0; i < green.triangles.size(); i += 3 * step) {
+        auto at = [&](std::size_t corner) { return green.corners[green.triangles[i + corner]].position; };
+        Vector3 outward = Normalized(Cross(at(1) - at(0), at(2) - at(0)));
+        if (outward.y < leastUp || outward.y > mostUp) continue;
+        // So far away from the face that it does not flicker through them.
+        Vector3 middle = (at(0) + at(1) + at(2)) / 3 + outward * 0.06f;
+        Vector3 right = Normalized(Cross(Vector3::Up(), outward)) * radius;
+        Vector3 up = Cross(outward, right);
+        dots.AddFace({middle - right, middle + up, middle + right, middle - up}, outward, paint);
+    }
+    return dots;
+}
+
+}  // namespace
 
 /// A trunk and a crown of three to five lumps.
 Shape MakeTree(const Part& part) {
@@ -17,9 +38,8 @@ Shape MakeTree(const Part& part) {
     Shape shape;
     shape.Add(kit.Lathe({{high * 0.065f, 0}, {high * 0.042f, high * 0.12f}, {high * 0.036f, high * 0.5f}}, 6,
                         trunk));
-    Shape crown;
     float radius = high * 0.29f;
-    crown.Add(kit.Blob({radius, radius * 0.94f, radius}, 2, 0.2f, seed, leaves[0]).At(0, high * 0.69f, 0));
+    Shape crown = kit.Blob({radius, radius * 0.94f, radius}, 2, 0.2f, seed, leaves[0]).At(0, high * 0.69f, 0);
     for (int i = 1; i < lumps; i++) {
         float angle = seed * 2.4f + float(i) * 2 * pi / float(lumps - 1) + Random(seed + float(i)) * 0.7f;
         float size = radius * (0.56f + 0.16f * Random(seed * 3 + float(i)));
@@ -32,11 +52,12 @@ Shape MakeTree(const Part& part) {
                       .At(at.x, at.y, at.z));
     }
     crown.Fade(high * 0.32f, high * 0.92f, 0.74f).Tint(0.04f, 0.12f, seed);
-    if (part.Has("fruits") && !kit.isFar) {
-        // On the outside of the crown, where somebody could pick them.
+    if (part.Has("fruits")) {
         Paint fruits = part.GetPaint("fruits", "red");
         Shape ripe;
-        for (std::size_t i = 0; i < crown.corners.size(); i += 7) {
+        if (kit.isFar) ripe = MakeDots(crown, 4, -0.6f, 0.7f, 0.2f, fruits);
+        // On the outside of the crown, where somebody could pick them.
+        for (std::size_t i = 0; i < crown.corners.size() && !kit.isFar; i += 7) {
             const Corner& leaf = crown.corners[i];
             if (std::hypot(leaf.position.x, leaf.position.z) < radius * 0.8f) continue;
             ripe.Add(kit.Blob({0.17f, 0.17f, 0.17f}, 1, 0, 1, fruits)
@@ -99,9 +120,10 @@ Shape MakeBush(const Part& part) {
                       .At(std::cos(angle) * away, radius * 0.42f, std::sin(angle) * away));
     }
     shape.Fade(0, size, 0.72f).Tint(0.04f, 0.1f, seed);
-    if (part.Has("blossoms") && !kit.isFar) {
+    if (part.Has("blossoms")) {
         Paint blossoms = part.GetPaint("blossoms", "blossom");
-        for (int i = 0; i < 9; i++) {
+        if (kit.isFar) shape.Add(MakeDots(shape, 1, 0.15f, 0.9f, 0.15f, blossoms));
+        for (int i = 0; i < 9 && !kit.isFar; i++) {
             float angle = float(i) * 2.4f + seed;
             float up = 0.35f + 0.55f * Random(seed + float(i) * 3);
             float out = std::sqrt(1 - up * up);
@@ -131,19 +153,20 @@ Shape MakeFlowers(const Part& part) {
         Vector3 at{std::cos(angle) * away, high, std::sin(angle) * away * 0.7f};
         const Paint& petals = paints[i % 5 == 0 ? paints.size() - 1 : std::size_t(i) % paints.size()];
         float size = (0.23f + 0.1f * Random(seed * 3 + float(i))) * (kit.isFar ? 1.2f : 1);
-        // A shallow cup of four petals round a bright middle, on a stalk.
+        // A shallow cup of four petals round a bright middle, on a stalk. Three are enough from afar.
         std::uint32_t middle = shape.AddCorner(at, Vector3::Up(), petals * 0.82f);
         std::uint32_t rim[4];
-        for (int side = 0; side < 4; side++) {
-            float turn = angle + float(side) * pi / 2;
+        int sides = kit.isFar ? 3 : 4;
+        for (int side = 0; side < sides; side++) {
+            float turn = angle + float(side) * 2 * pi / float(sides);
             Vector3 out{std::cos(turn), 0, std::sin(turn)};
             rim[side] = shape.AddCorner(at + out * size + Vector3{0, size * 0.45f, 0}, Vector3::Up(), petals);
         }
-        for (int side = 0; side < 4; side++) shape.AddTriangle(middle, rim[side], rim[(side + 1) % 4]);
+        for (int side = 0; side < sides; side++)
+            shape.AddTriangle(middle, rim[side], rim[(side + 1) % sides]);
         for (float side : {-1.f, 1.f})
-            if (!kit.isFar)
-                shape.AddFace({{at.x - 0.05f, 0, at.z}, {at.x + 0.05f, 0, at.z}, at}, {0, 0.4f, side},
-                              kit["grassDark"]);
+            shape.AddFace({{at.x - 0.05f, 0, at.z}, {at.x + 0.05f, 0, at.z}, at}, {0, 0.4f, side},
+                          kit["grassDark"]);
     }
     return shape;
 }
