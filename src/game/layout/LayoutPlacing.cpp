@@ -7,6 +7,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/physics/Solid.h"
+#include "engine/rendering/Camera.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Transform.h"
 #include "game/layout/PlacedModel.h"
@@ -48,6 +49,15 @@ Ref<PlacedModel> FindAmong(Hits hits, const Ref<PlacedModel>& target) {
         if (found && (!target || found == target)) return found;
     }
     return nullptr;
+}
+
+/// In the picture, that place is within a finger's width of the other one. It has to be seen there, too.
+bool IsBelowFinger(const Camera& view, Vector3 place, Vector3 finger) {
+    constexpr float width = 0.07f;  // In heights of the picture.
+    Vector3 seen = view.WorldToViewport(place);
+    if (seen.z <= 0 || std::min(seen.x, seen.y) < 0 || std::max(seen.x, seen.y) > 1) return false;
+    Vector2 way = seen.Xy() - view.WorldToViewport(finger).Xy();
+    return Length(Vector2{way.x * view.Aspect(), way.y}) <= width;
 }
 
 Hits HitsAlong(Ray ray, float distance) {
@@ -109,9 +119,16 @@ void SetCameraActive(const Ref<Structure>& structure, bool active) {
 Ref<PlacedModel> LayoutPlacing::Raycast(Ray ray, const Ref<PlacedModel>& target) {
     const QueryOptions options{.layers = RaycastMaskWithoutTrain(), .length = 10000};
     Ref<PlacedModel> found = FindAmong(HitsAlong(ray, options.length), target);
-    for (float radius = 0.1f; !found && radius < 10; radius *= 2) {
+    Ref<Camera> view = Camera::Main();
+    for (float radius = 0.1f; view && !found && radius < 10; radius *= 2) {
         Solid finger = Solid::Sphere(ray.origin, radius);
-        found = FindAmong(HitsOf(Physics::CastAll(finger, ray.direction, raycastResults, options)), target);
+        int count = Physics::CastAll(finger, ray.direction, raycastResults, options);
+        // From near, it would reach far over the edge of the picture.
+        auto end =
+            std::remove_if(raycastResults.begin(), raycastResults.begin() + count, [&](const CastHit& hit) {
+                return ModelOf(hit) && !IsBelowFinger(*view, hit.point, ray.At(hit.distance));
+            });
+        found = FindAmong({raycastResults.begin(), end}, target);
     }
     return found;
 }

@@ -11,8 +11,9 @@
 
 /// How things are found on the layout, and how they come to stand on it. LayoutMode has these functions.
 struct LayoutPlacing {
-    /// The structure that the player means by that ray. One that is a little beside it counts, too, and a
-    /// train in front of it does not. With a target, only the target can be found. Null when there is none.
+    /// The structure that the player means by that ray. One that he sees up to a finger's width beside it
+    /// counts, too, and a train in front of it does not. With a target, only the target can be found. Null
+    /// when there is none.
     static Engine::Ref<PlacedModel> Raycast(Engine::Ray ray,
                                             const Engine::Ref<PlacedModel>& target = nullptr);
     using Models = std::vector<Engine::Ref<PlacedModel>>;

@@ -4,6 +4,7 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/rendering/Camera.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "engine/scene/Layers.h"
 #include "game/layout/PlacedModel.h"
@@ -47,9 +48,15 @@ protected:
         mesh->SetBounds({{}, half});
         box->AddComponent<MeshRenderer>()->SetMesh(mesh);
     }
-    static Ray LookAt(Vector3 point) {
-        constexpr Vector3 eyes{0, 60, -60};
-        return {eyes, Normalized(point - eyes)};
+    static constexpr Vector3 eyes{0, 60, -60};
+    static Ray LookAt(Vector3 point) { return {eyes, Normalized(point - eyes)}; }
+    static Ref<Camera> AddCamera() {
+        Ref<SceneObject> object = SceneObject::Create("Camera");
+        object->SetTag("MainCamera");
+        object->GetTransform()->SetPose(eyes, Quaternion::Euler({45, 0, 0}));
+        Ref<Camera> camera = object->AddComponent<Camera>();
+        camera->aspect = 16 / 9.f;
+        return camera;
     }
     static std::string NameOf(const Ref<PlacedModel>& model) {
         return model ? model->GetSceneObject()->Name() : "nothing";
@@ -57,6 +64,7 @@ protected:
 };
 
 TEST_F(LayoutPlacingTest, FindsTheModelThatThePlayerMeans) {
+    AddCamera()->fieldOfView = 100;
     AddModel("House", {}, {6, 8, 6});
     Ref<PlacedModel> lamp = AddModel("Lamp", {30, 0, 0}, {0.4f, 4, 0.4f});
     AddModel("Hut", {-60, 0, 40}, {4, 4, 4});
@@ -79,6 +87,33 @@ TEST_F(LayoutPlacingTest, FindsTheModelThatThePlayerMeans) {
     };
     for (const Case& test : cases)
         EXPECT_EQ(NameOf(LayoutPlacing::Raycast(LookAt(test.touched), test.target)), test.found) << test.name;
+}
+
+TEST_F(LayoutPlacingTest, AFingerIsAsWideFromNearAsFromAfar) {
+    Ref<Camera> camera = AddCamera();
+    AddModel("Lamp", {}, {0.4f, 4, 0.4f});
+    struct Case {
+        const char* name;
+        float distance;
+        Vector2 lamp, finger;  // In the picture, from 0 to 1.
+        const char* found;
+    };
+    const Case cases[] = {
+        {"from afar, beside it", 130, {0.5f, 0.5f}, {0.52f, 0.5f}, "Lamp"},
+        {"from afar, on the meadow", 130, {0.5f, 0.5f}, {0.6f, 0.5f}, "nothing"},
+        {"from near, beside it", 12, {0.5f, 0.5f}, {0.53f, 0.5f}, "Lamp"},
+        {"from near, on the meadow", 12, {0.5f, 0.5f}, {0.65f, 0.5f}, "nothing"},
+        {"from near, outside of the picture", 8, {1.05f, 0.5f}, {0.5f, 0.5f}, "nothing"},
+        {"from near, right behind the edge", 12, {1.03f, 0.5f}, {0.99f, 0.5f}, "nothing"},
+        {"from near, right before the edge", 12, {0.96f, 0.5f}, {0.99f, 0.5f}, "Lamp"},
+    };
+    const Ref<Transform>& eye = camera->GetTransform();
+    for (const Case& test : cases) {
+        eye->SetPosition({});
+        eye->SetPosition(-camera->ViewportToWorld({test.lamp.x, test.lamp.y, test.distance}));
+        Ray ray = camera->ViewportToRay(test.finger);
+        EXPECT_EQ(NameOf(LayoutPlacing::Raycast(ray)), test.found) << test.name;
+    }
 }
 
 TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
