@@ -319,6 +319,54 @@ TEST_F(LayoutEditingPlayTest, AToyInTheHandIsSeenFromNearAndFarFromEverySide) {
     }
 }
 
+TEST_F(LayoutEditingPlayTest, TheViewStepsBackFromAHouseOnlyWhenItIsCarriedOrTurned) {
+    OpenEditor();
+    const Ref<Transform>& eye = Zelk::VirtualCameraManager::Instance()->ActiveVC()->GetTransform();
+    Ref<PlacedModel> house = FindModel("bakery");
+    eye->SetPosition(Zelk::GetRendererBounds(house).center - eye->Forward() * 30);
+    auto comeNearer = [&](int notches) {
+        for (int i = 0; i < notches; i++) {
+            Input::Send({InputEvent::Kind::MouseMove, 0, 0, {320, 180, 0}});
+            Input::Send({InputEvent::Kind::Wheel, 0, 0, {0, 1, 0}});
+            player.Wait(6);
+        }
+        player.WaitSeconds(1);
+    };
+    comeNearer(12);
+    const Vector3 near = eye->Position();
+    player.Look("EditNearHouse");
+    auto wayBack = [&] { return Dot(near - eye->Position(), eye->Forward()); };
+    Tap({320, 180});
+    ASSERT_EQ(house->mode, PlacedModel::Mode::Placing);
+    player.WaitSeconds(1);
+    player.Look("EditTakenFromNear");
+    EXPECT_LT(Distance(eye->Position(), near), 0.01f);
+    comeNearer(12);
+    EXPECT_EQ(house->mode, PlacedModel::Mode::Placing);
+    EXPECT_NEAR(wayBack(), 0, 0.1f) << "does not come into it";
+
+    auto isHeld = [&](Vector2 finger) {
+        return Physics::RaycastAny(Camera::Main()->ScreenToRay(finger),
+                                   {.layers = Layers::Mask({"Placing"})});
+    };
+    player.Tap("SelectedModelUI/RotateL");
+    player.WaitSeconds(1);
+    player.Look("EditTurnedFromNear");
+    EXPECT_GT(wayBack(), 3);
+    EXPECT_TRUE(isHeld({320, 180})) << "is still seen there";
+
+    player.Tap("BackButton");
+    eye->SetPosition(near);
+    player.WaitSeconds(1);
+    Tap({320, 180});
+    player.PutFinger({320, 180});
+    player.MoveFinger({300, 190}, 60);
+    player.Look("EditCarriedFromNear");
+    EXPECT_GT(wayBack(), 3);
+    EXPECT_TRUE(isHeld(player.Finger())) << "is still below the finger";
+    player.LiftFinger();
+}
+
 TEST_F(LayoutEditingPlayTest, AToyWithoutAModelLeavesTheViewWhereItIs) {
     OpenEditor();
     Ref<PlacedModel> house = FindModel("bakery");

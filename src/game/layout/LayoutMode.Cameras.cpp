@@ -104,7 +104,7 @@ void LayoutMode::StartMapCamera() {
     manager.MultFollowZoomScale(1);
 }
 
-void LayoutMode::StepBackFrom(const Ref<SceneObject>& held) {
+void LayoutMode::StepBackFrom(const Ref<SceneObject>& held, Vector3 point, bool isCarried) {
     const Ref<VirtualCamera>& camera = VirtualCameraManager::Instance()->ActiveVC();
     if (!camera) return;
     Bounds box = BoundsOf(held);
@@ -119,16 +119,18 @@ void LayoutMode::StepBackFrom(const Ref<SceneObject>& held) {
     float wanted = reach(eye->Up()) / (2 * std::tan(Radians(CameraHolder::Main()->fieldOfView / 2)));
     float present = Dot(box.center - eye->Position(), ahead) - reach(ahead);
     float before = std::exchange(roomBeforeHeld, present);
-    if (wanted <= 0 || present >= wanted) return;
-    Vector3 way = eye->Position() - (box.center - Vector3{0, box.extents.y, 0});
+    if (wanted <= 0) return;
+    if (!isCarried) wanted = std::min(wanted, before);
+    if (present >= wanted) return;
+    Vector3 way = eye->Position() - point;
     // Out of it at once, and then back to where one sees it. From there the player can zoom no further.
     constexpr float least = 0.2f, perSecond = 8, quickestZoom = 1.2f, nearly = 0.99f;
     float dt = Time::UnscaledDelta();
     bool isZooming = before >= nearly * wanted && wanted - present < quickestZoom * dt * Length(way);
-    float next =
-        isZooming ? wanted : std::max(least * wanted, Mix(wanted, present, std::exp(-perSecond * dt)));
+    float next = isZooming || !isCarried
+                     ? wanted
+                     : std::max(least * wanted, Mix(wanted, present, std::exp(-perSecond * dt)));
     roomBeforeHeld = next;
-    // Where it stands in the picture, it stays.
     float depth = -Dot(way, ahead);
     Vector3 back = 2 * depth > Length(way) ? way / depth : -ahead;
     eye->SetPosition(eye->Position() + back * (next - present));

@@ -111,8 +111,10 @@ public:
     /// show as much from left to right: also when the player changes the window later.
     void FitToScreen();
     /// For what the player has in his hand, in each frame: the view goes back before that would surround it.
-    /// The thing stays where it is in the picture.
-    void StepBackFrom(const Engine::Ref<Engine::SceneObject>& held);
+    /// That point stays where it is in the picture. Before a thing that he has only taken, the view stays,
+    /// too, and comes no nearer.
+    void StepBackFrom(const Engine::Ref<Engine::SceneObject>& held, Engine::Vector3 point,
+                      bool isCarried = true);
     /// For the pictures of toys and cars in the palette.
     void SetEnableUICam(bool enable);
 

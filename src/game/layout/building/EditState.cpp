@@ -121,6 +121,7 @@ void LayoutMode::EditState::ListenToTouches() {
         if (!selected) return;
         Vector2 stand = Parent()->cam->WorldToScreen(hand.Stand()).Xy();
         selectedItemOffset = (touch.GetScreenPosition() - stand) / HeightOfScreen();
+        isBelowFinger = true;
         hand.Hold(RayOf(touch.GetScreenPosition()));
         // It follows from the first pixel on.
         EventSystemManager::Instance()->RegisterDragThreshold(0, true)->AssignTo(thresholdEnabler);
@@ -129,6 +130,7 @@ void LayoutMode::EditState::ListenToTouches() {
         DragTranslate(RayOf(touch.GetScreenPosition()));
     });
     panel->OnSingleUpOrCancel().Subscribe(this, [this](const TouchEventData&) {
+        isBelowFinger = false;
         if (thresholdEnabler) thresholdEnabler->Dispose();
     });
     byTouch(panel->OnSingleUp()).Subscribe(this, [=, this](const TouchEventData& touch) {
@@ -181,7 +183,7 @@ void LayoutMode::EditState::Update() {
         else
             Parent()->ClearBan();
     }
-    Parent()->StepBackFrom(selected->GetSceneObject());
+    StepBack();
     KeepFrameInSight();
     uiFrame->MakeLateUpdateRetarget();
 }
@@ -251,8 +253,10 @@ void LayoutMode::EditState::Select(Ref<PlacedModel> model) {
     SetSelectable(nullptr);
     selected = model;
     followsView = false;
+    isBelowFinger = false;
     Parent()->changed = true;
     moveTransform = Stand::Of(model);
+    Parent()->roomBeforeHeld = -std::numeric_limits<float>::infinity();  // Not known yet.
     hand.Take(model);
     for (const Ref<PlacedModel>& rider : FindRiders(model, Parent()->PlacedModels()))
         riders.push_back({rider, Stand::Of(rider)});
@@ -337,6 +341,28 @@ void LayoutMode::EditState::TakeRidersAlong() {
         rider.model->rotation = rider.before.rotation + selected->rotation - moveTransform.rotation;
         AdjustRotation(rider.model->GetTransform(), rider.model->rotation, rider.model->normal);
     }
+}
+
+void LayoutMode::EditState::StepBack() {
+    const Ref<VirtualCamera>& camera = VirtualCameraManager::Instance()->ActiveVC();
+    if (!camera) return;
+    const Transform& eye = *camera->GetTransform();
+    auto depth = [&] { return Dot(hand.Stand() - eye.Position(), eye.Forward()); };
+    float before = depth();
+    // What the finger holds stays below it. Without one, all that is seen stays in the picture.
+    Vector3 point = followsView ? hand.Stand() : eye.Position() + eye.Forward() * before;
+    if (isBelowFinger) {
+        float height = 2 * before * std::tan(Radians(Parent()->cam->fieldOfView / 2));
+        Vector2 way = selectedItemOffset * height;
+        point = hand.Stand() + eye.Right() * way.x + eye.Up() * way.y;
+    }
+    Parent()->StepBackFrom(selected->GetSceneObject(), point, IsCarried());
+    if (before > 0) selectedItemOffset = selectedItemOffset * (before / depth());
+}
+
+bool LayoutMode::EditState::IsCarried() const {
+    return followsView || selected->rotation != moveTransform.rotation ||
+           selected->GetTransform()->Position() != moveTransform.pose.position;
 }
 
 bool LayoutMode::EditState::IsBlocked() const {

@@ -60,6 +60,10 @@ private:
     void Rotate(float degrees);
     /// What stands on it stays there.
     void TakeRidersAlong();
+    /// From a toy that is too near to be moved.
+    void StepBack();
+    /// The player has moved or turned it, or it goes along with the view.
+    bool IsCarried() const;
     /// A track is in the way of the model, or of what stands on it.
     bool IsBlocked() const;
     void PutBack();
@@ -85,6 +89,7 @@ private:
     CarryingHand hand;
     /// From where it stands to the finger that holds it, in heights of the screen.
     Engine::Vector2 selectedItemOffset;
+    bool isBelowFinger = false;
     bool followsView = false;
     std::shared_ptr<Zelk::IControlToken> thresholdEnabler;
 };

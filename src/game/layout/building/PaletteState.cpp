@@ -100,7 +100,8 @@ void PaletteState::Carry(PartsUI& item) {
         Parent()->ClearBan();
     else
         Parent()->SetBan(TextUtil::Localized(ban));
-    Parent()->StepBackFrom(item.SelectedObject());
+    Bounds box = LayoutPlacing::BoundsOf(item.SelectedObject());
+    Parent()->StepBackFrom(item.SelectedObject(), box.center - Vector3{0, box.extents.y, 0});
     uiFrame->MakeLateUpdateRetarget();
 }
 
