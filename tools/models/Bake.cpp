@@ -12,7 +12,7 @@ namespace {
 /// One level of a whole model, in the model's space.
 class Baker {
 public:
-    Baker(std::vector<Shape*> shapes, const std::vector<Matrix4x4>& places, bool isOnGround)
+    Baker(std::vector<Shape*> shapes, const std::vector<Matrix4x4>& places, bool isOnGround, bool isFar)
         : shapes(std::move(shapes)) {
         for (std::size_t i = 0; i < places.size(); i++) *this->shapes[i] = this->shapes[i]->Placed(places[i]);
         std::vector<Vector3> corners;
@@ -20,6 +20,11 @@ public:
         ground = corners.empty() ? 0 : std::ranges::min(corners, {}, &Vector3::y).y;
         // What reaches below the ground floats, or brings its own ground.
         if (ground < -0.05f || !isOnGround) ground = -1e6f;
+        // From afar, panes lie on their frames, and would shade those.
+        if (isFar) {
+            corners.clear();
+            for (const Shape* shape : this->shapes) AddCorners(*shape, corners, false);
+        }
         whole = std::make_unique<RayTree>(std::move(corners));
     }
 
@@ -52,8 +57,12 @@ public:
     }
 
 private:
-    static void AddCorners(const Shape& shape, std::vector<Vector3>& corners) {
-        for (std::uint32_t corner : shape.triangles) corners.push_back(shape.corners[corner].position);
+    static void AddCorners(const Shape& shape, std::vector<Vector3>& corners, bool withPanes = true) {
+        for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+            if (!withPanes && shape.corners[shape.triangles[i]].paint.window > 0) continue;
+            for (std::size_t k = 0; k < 3; k++)
+                corners.push_back(shape.corners[shape.triangles[i + k]].position);
+        }
     }
 
     /// Inside something solid, or lying on the ground.
@@ -107,7 +116,7 @@ void Bake(Model& model) {
         for (bool isFar : {false, true}) {
             std::vector<Shape*> shapes;
             for (ModelPart* part : group) shapes.push_back(isFar ? &part->far : &part->near);
-            Baker baker(shapes, places, &group == &groups[0]);
+            Baker baker(shapes, places, &group == &groups[0], isFar);
             // From afar, what lies right below something would flicker through it.
             baker.LeaveOutHidden(isFar ? 0.02f : 0.006f);
             baker.MeasureOpenness();

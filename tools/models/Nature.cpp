@@ -19,7 +19,7 @@ Shape MakeDots(const Shape& green, std::size_t step, float leastUp, float mostUp
         Vector3 middle = (at(0) + at(1) + at(2)) / 3 + outward * 0.06f;
         Vector3 right = Normalized(Cross(Vector3::Up(), outward)) * radius;
         Vector3 up = Cross(outward, right);
-        dots.AddFace({middle - right, middle + up, middle + right, middle - up}, outward, paint);
+        dots.AddFace({middle - right - up * 0.7f, middle + up, middle + right - up * 0.7f}, outward, paint);
     }
     return dots;
 }
@@ -55,7 +55,7 @@ Shape MakeTree(const Part& part) {
     if (part.Has("fruits")) {
         Paint fruits = part.GetPaint("fruits", "red");
         Shape ripe;
-        if (kit.isFar) ripe = MakeDots(crown, 4, -0.6f, 0.7f, 0.2f, fruits);
+        if (kit.isFar) ripe = MakeDots(crown, 4, -0.6f, 0.7f, 0.23f, fruits);
         // On the outside of the crown, where somebody could pick them.
         for (std::size_t i = 0; i < crown.corners.size() && !kit.isFar; i += 7) {
             const Corner& leaf = crown.corners[i];
@@ -122,7 +122,7 @@ Shape MakeBush(const Part& part) {
     shape.Fade(0, size, 0.72f).Tint(0.04f, 0.1f, seed);
     if (part.Has("blossoms")) {
         Paint blossoms = part.GetPaint("blossoms", "blossom");
-        if (kit.isFar) shape.Add(MakeDots(shape, 1, 0.15f, 0.9f, 0.15f, blossoms));
+        if (kit.isFar) shape.Add(MakeDots(shape, 1, 0.15f, 0.9f, 0.17f, blossoms));
         for (int i = 0; i < 9 && !kit.isFar; i++) {
             float angle = float(i) * 2.4f + seed;
             float up = 0.35f + 0.55f * Random(seed + float(i) * 3);

@@ -50,9 +50,8 @@ Shape Window(const Kit& kit, const WindowLook& look) {
     float wide = look.wide;
     float high = look.high;
     if (kit.isFar) {
-        // The frame goes round the glass: behind it, it would be in its shade.
-        AddFrame(shape, wide, high, 0.17f, 0.08f, 0, look.frame);
-        shape.Add(kit.Glass(wide, high).At(0, 0, 0.08f));
+        shape.Add(kit.Panel(wide + 0.34f, high + 0.34f, look.frame).At(0, -0.17f, 0.06f));
+        shape.Add(kit.Glass(wide, high).At(0, 0, 0.12f));
         if (look.shutters)
             for (float side : {-1.f, 1.f})
                 shape.Add(kit.Panel(wide * 0.5f, high + 0.1f, *look.shutters)
