@@ -120,6 +120,49 @@ TEST_F(GamepadEditingPlayTest, AToyComesOntoARoofOnPurposeOnly) {
     EXPECT_LT(PlaceOf(lamp).z, -11);
 }
 
+TEST_F(GamepadEditingPlayTest, AToyGoesOnBehindWhatComesBeforeIt) {
+    Open(greenValley);
+    auto slide = [this](const Ref<PlacedModel>& toy, float way, int frames) {
+        ASSERT_EQ(toy->mode, PlacedModel::Mode::Placing);
+        const Vector3 first = PlaceOf(toy);
+        float farthest = 0;
+        auto send = [](float stick) {
+            Input::Send(InputEvent::FromText("gamepad 0 LeftX " + std::to_string(stick)));
+        };
+        send(way);
+        for (int i = 0; i < frames; i++) {
+            Vector3 before = PlaceOf(toy);
+            player.Wait();
+            farthest = std::max(farthest, Distance(PlaceOf(toy), before));
+        }
+        send(0);
+        player.Wait(2);
+        EXPECT_LT(farthest, 1.5f) << "in one frame";
+        EXPECT_GT(Distance(PlaceOf(toy), first), 0.1f * float(frames));
+    };
+    // Beside the station, and behind other trees.
+    Push("LeftX", -1, 15);
+    Push("LeftY", -0.5f, 10);
+    Push("RightTrigger", 1, 60);
+    player.Press(GamepadButton::A);
+    player.Wait(5);
+    Ref<PlacedModel> cherry;
+    for (const Ref<PlacedModel>& toy : layout->PlacedModels())
+        if (toy->mode == PlacedModel::Mode::Placing) cherry = toy;
+    ASSERT_TRUE(cherry);
+    slide(cherry, 0.35f, 12);
+    slide(cherry, -0.35f, 60);
+    player.Press(GamepadButton::B);  // Back to where it was.
+    player.Wait(5);
+
+    // Through the trunks of a row.
+    Ref<PlacedModel> pine = FindToy("pine_a", {-18, 0, 42});
+    LookAt(PlaceOf(pine));
+    player.Press(GamepadButton::A);
+    player.Wait(5);
+    slide(pine, -0.35f, 60);
+}
+
 TEST_F(GamepadEditingPlayTest, AToyBelowABridgeStaysThere) {
     Open(playroom);
     // Between the books and the track.

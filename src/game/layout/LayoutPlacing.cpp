@@ -91,6 +91,17 @@ bool IsSteep(Vector3 normal) {
     return Angle({}, Quaternion::FromTo(Vector3::Up(), normal)) >= steep;
 }
 
+/// The top of what is no wall but a low step, such as the edge of a track.
+std::optional<CastHit> FindStep(const CastHit& side, Vector3 away, const Ref<SceneObject>& model) {
+    constexpr float most = 1, depth = 0.1f;
+    const Vector3 rise{0, most, 0};
+    std::optional<CastHit> top = FindSurface({side.point - away * depth + rise, -rise}, model, most);
+    std::optional<CastHit> floor = FindSurface({side.point + away * depth, -rise}, model, most);
+    if (!top || !floor || IsSteep(top->normal) || top->point.y - floor->point.y > most) return std::nullopt;
+    top->distance = side.distance;
+    return top;
+}
+
 /// On the rim of the board, or on a ledge outside it: what stands there hangs over the table.
 bool IsAtBrink(Vector3 place, const Ref<SceneObject>& model) {
     constexpr float least = 1, most = 4, sky = 100;
@@ -138,6 +149,8 @@ std::optional<CastHit> LayoutPlacing::FindPlace(Ray ray, const Ref<SceneObject>&
     if (hit && IsSteep(hit->normal)) {
         // Nothing hangs on a wall: it stands before it.
         Vector3 away = Normalized(Vector3{hit->normal.x, 0, hit->normal.z});
+        if (std::optional<CastHit> step = FindStep(*hit, away, model))
+            return !IsAtBrink(step->point, model) ? step : std::nullopt;
         Vector3 before = hit->point + away * RoomBeforeWall(away, model);
         std::optional<CastHit> floor = FindSurface({before, -Vector3::Up()}, model);
         if (floor) floor->distance = hit->distance;

@@ -1,5 +1,7 @@
 #include "game/layout/building/CarryingHand.h"
 
+#include <limits>
+
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Transform.h"
@@ -15,12 +17,15 @@ using Zelk::VirtualCameraManager;
 
 /// In metres along the ray: so much nearer is what hides a toy.
 static constexpr float tolerance = 0.5f;
+static constexpr float endless = std::numeric_limits<float>::infinity();
 
 void CarryingHand::Take(const Ref<PlacedModel>& newToy) {
     toy = newToy;
     foot = Zelk::GetMeshLocalBounds(toy).Min().y;
     isHidden = hasPlace = isSliding = false;
     toward = {};
+    seen.reset();
+    patience = endless;
     slides = VirtualCameraManager::Instance()->gamepadMapCameraAssist->OnTranslation().Subscribe(
         [this](Vector2) { isSliding = true; });
 }
@@ -57,12 +62,40 @@ bool CarryingHand::MoveTo(Ray ray) {
     return true;
 }
 
+void CarryingHand::SlideTo(Ray middle, const std::optional<CastHit>& next) {
+    constexpr float leap = 1.5f, trifle = 0.1f;
+    // The depth of a small house, and that of a trunk.
+    constexpr float longWay = 6, shortWay = 1.5f;
+    if (next && !isHidden) {
+        Vector3 met = middle.At(next->distance);
+        bool comesBehind = seen && Dot(*seen - met, middle.direction) > leap;
+        // Such as the trunk of a tree, before which there has to be room for all of the toy.
+        bool meetsWall = Distance(next->point, met) > trifle && Distance(next->point, Stand()) > leap;
+        isHidden = comesBehind || meetsWall;
+        if (isHidden) patience = comesBehind ? longWay : shortWay;
+    }
+    if (patience <= 0) isHidden = false;
+    Vector3 before = Stand();
+    MoveTo(middle);
+    if (isHidden && IsBelowSomething()) patience -= Distance(before, Stand());
+}
+
+bool CarryingHand::IsBelowSomething() const {
+    constexpr float sky = 100, least = 1;
+    Ray down{Stand() + Vector3{0, sky, 0}, -Vector3::Up()};
+    std::optional<CastHit> top = LayoutPlacing::FindPlace(down, toy->GetSceneObject());
+    return top && top->distance < sky - least;
+}
+
 bool CarryingHand::MoveWithView() {
     const Ref<VirtualCamera>& camera = VirtualCameraManager::Instance()->ActiveVC();
     if (!camera) return hasPlace;
     const Ref<Transform>& eye = camera->GetTransform();
     bool slides = std::exchange(isSliding, false);
-    if (slides) MoveTo({eye->Position(), eye->Forward()});
+    Ray middle{eye->Position(), eye->Forward()};
+    std::optional<CastHit> next = LayoutPlacing::FindPlace(middle, toy->GetSceneObject());
+    if (slides) SlideTo(middle, next);
+    if (next) seen = middle.At(next->distance);
     Vector3 way = Stand() - eye->Position();
     if (slides || toward == Vector3()) {
         toward = eye->Rotation().Inverse() * Normalized(way);
@@ -74,6 +107,7 @@ bool CarryingHand::MoveWithView() {
         way = before * (Dot(way, eye->Forward()) / Dot(before, eye->Forward()));
         eye->SetPosition(Stand() - way);
     }
+    if (!isHidden) patience = endless;
     isHidden = IsHidden({eye->Position(), Normalized(way)});
     return hasPlace;
 }

@@ -135,6 +135,10 @@ TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
     std::optional<CastHit> floor = LayoutPlacing::FindPlace({{0, 5, -50}, Vector3::Forward()}, nullptr);
     EXPECT_FLOAT_EQ(floor.value().point.y, 0);
     EXPECT_NEAR(floor->point.z, -3, 0.5f);
+    AddBox("Platform", "Default", {0, 0.25f, -60}, {20, 0.5f, 6});
+    floor = LayoutPlacing::FindPlace({{0, 0.3f, -90}, Vector3::Forward()}, house->GetSceneObject());
+    EXPECT_FLOAT_EQ(floor.value().point.y, 0.5f) << "on a low step";
+    EXPECT_NEAR(floor->point.z, -63, 0.2f);
     Ref<PlacedModel> shed = AddModel("Shed", {40, 0, 0}, {10, 3, 4});
     Show(shed->GetTransform()->Children().front()->GetSceneObject());
     shed->GetTransform()->SetRotation(Quaternion::Euler({0, 90, 0}));
