@@ -180,6 +180,23 @@ TEST_F(GamepadEditingPlayTest, AToyBelowABridgeStaysThere) {
     EXPECT_GT(PlaceOf(tree).z, below.z);
 }
 
+TEST_F(GamepadEditingPlayTest, ABanIsSeenAboveTheHints) {
+    Open(greenValley);
+    player.Press(GamepadButton::X);
+    player.WaitSeconds(1);
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.5);
+    ASSERT_TRUE(layout->CurrentStateIs<LayoutMode::ChangeStructureState>());
+    Vector2 hint = player.PlaceOf("GamepadInformationBar");
+    for (int i = 0; i < 60 && !layout->IsBan(); i++) Push("LeftY", -0.5f, 3);
+    Push("RightX", 1, 40);
+    Push("RightY", -1, 60);
+    Push("RightTrigger", 1, 150);
+    ASSERT_TRUE(layout->IsBan());
+    player.Look("PadBan");
+    EXPECT_GT(player.PlaceOf("SelectedModelUI/BanMark").y, hint.y + 20);
+}
+
 TEST_F(GamepadEditingPlayTest, AQuickSecondPressOpensNothing) {
     Open(greenValley);
     Ref<PlacedModel> house = FindToy("bakery", {});

@@ -1,6 +1,8 @@
 #include "game/layout/LayoutMode.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
+#include "zelk/ui/lists/UIFrame.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Engine;
@@ -31,6 +33,14 @@ void LayoutMode::ClearBan() {
 }
 
 bool LayoutMode::IsBan() const { return selectedUI.BanMark->IsActive(); }
+
+void LayoutMode::KeepFrameInSight() const {
+    // Below, there may be the gamepad's hints. What stands on them knows when.
+    const auto& lower = dynamic_cast<const RectTransform&>(*editButtons->GetTransform()->Parent());
+    bool hasHints = lower.OffsetMin().y > 0;
+    // Above, there are the keys of the screen.
+    selectedUI.object->GetComponent<UIFrame>().KeepOnScreen(Vector4{64, hasHints ? 184.f : 64.f, 64, 200});
+}
 
 void LayoutMode::ShowPartsName(std::string_view text) { ShowSign(partsInfo, partsInfoText, text); }
 

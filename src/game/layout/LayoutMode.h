@@ -138,6 +138,8 @@ public:
     void SetBan(std::string_view text);
     void ClearBan();
     bool IsBan() const;
+    /// The frame around what is in the player's hand: on its edges stand its keys, and the sign of a ban.
+    void KeepFrameInSight() const;
     /// An empty text puts it away.
     void ShowPartsName(std::string_view text);
     /// True from the first name on.

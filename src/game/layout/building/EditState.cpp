@@ -2,7 +2,6 @@
 
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
-#include "engine/scene/RectTransform.h"
 #include "game/common/MirokAudioManager.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "game/common/elements/ButtonElement.h"
@@ -285,13 +284,7 @@ void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
     uiFrame->IgnoreTurns();
 }
 
-void LayoutMode::EditState::KeepFrameInSight() {
-    // Below, there may be the gamepad's hints. What stands on them knows when.
-    const auto& lower = dynamic_cast<const RectTransform&>(*Parent()->editButtons->GetTransform()->Parent());
-    bool hasHints = lower.OffsetMin().y > 0;
-    // Above, there are the keys of the screen.
-    uiFrame->KeepOnScreen(Vector4{64, hasHints ? 184.f : 64.f, 64, 200});
-}
+void LayoutMode::EditState::KeepFrameInSight() { Parent()->KeepFrameInSight(); }
 
 void LayoutMode::EditState::CancelSelectedUI() {
     downSelected = nullptr;

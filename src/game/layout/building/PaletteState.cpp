@@ -102,6 +102,7 @@ void PaletteState::Carry(PartsUI& item) {
         Parent()->SetBan(TextUtil::Localized(ban));
     Bounds box = LayoutPlacing::BoundsOf(item.SelectedObject());
     Parent()->StepBackFrom(item.SelectedObject(), box.center - Vector3{0, box.extents.y, 0});
+    Parent()->KeepFrameInSight();
     uiFrame->MakeLateUpdateRetarget();
 }
 
@@ -129,6 +130,7 @@ void PaletteState::Cancel(PartsUI& item) {
 }
 
 void PaletteState::HideSigns() {
+    uiFrame->KeepOnScreen(std::nullopt);  // Others use it, too.
     Parent()->ClearBan();
     Parent()->selectedUI.object->SetActive(false);
 }
