@@ -180,6 +180,27 @@ TEST_F(GamepadEditingPlayTest, AToyBelowABridgeStaysThere) {
     EXPECT_GT(PlaceOf(tree).z, below.z);
 }
 
+TEST_F(GamepadEditingPlayTest, AQuickSecondPressTakesNothing) {
+    Open(greenValley);
+    auto isHolding = [this] {
+        return std::ranges::any_of(layout->PlacedModels(), [](const Ref<PlacedModel>& toy) {
+            return toy->mode == PlacedModel::Mode::Placing;
+        });
+    };
+    player.Press(GamepadButton::B);
+    player.WaitUntil("the view", [&] { return player.Sees("EditButton"); });
+    player.WaitSeconds(0.7);
+    player.Press(GamepadButton::A);
+    player.Wait(8);
+    player.Press(GamepadButton::A);
+    player.WaitSeconds(0.7);
+    ASSERT_TRUE(layout->CurrentStateIs<LayoutMode::EditState>());
+    EXPECT_FALSE(isHolding());
+    player.Press(GamepadButton::A);
+    player.Wait(5);
+    EXPECT_TRUE(isHolding()) << "when it is meant";
+}
+
 TEST_F(GamepadEditingPlayTest, ABanIsSeenAboveTheHints) {
     Open(greenValley);
     player.Press(GamepadButton::X);

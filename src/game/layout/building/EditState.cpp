@@ -1,7 +1,9 @@
 #include "game/layout/building/EditState.h"
 
+#include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/rendering/Camera.h"
+#include "engine/ui/events/EventSystem.h"
 #include "game/common/MirokAudioManager.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "game/common/elements/ButtonElement.h"
@@ -144,6 +146,7 @@ void LayoutMode::EditState::ListenToTouches() {
 }
 
 void LayoutMode::EditState::Begin() {
+    beginning = Time::UnscaledNow();
     CancelSelectedUI();
     VirtualCameraManager::Instance()->SetEnableGamepad(true);
     InputMonitor::Instance()->BeginVirtualMouseMode(Parent()->Center, true);
@@ -205,7 +208,9 @@ void LayoutMode::EditState::UpdateGamepad() {
         return;
     }
     SetSelectable(Raycast(VirtualCameraManager::Instance()->GetWorldRay()));
-    if (selectable && selectAction->WasPressedThisFrame(true)) Select(selectable);
+    // Who has pressed twice in a hurry only wanted to come here.
+    bool isMeant = Time::UnscaledNow() - beginning >= EventSystem::doubleTap;
+    if (selectable && selectAction->WasPressedThisFrame(true) && isMeant) Select(selectable);
 }
 
 void LayoutMode::EditState::SlideTo(Vector3 place) {
