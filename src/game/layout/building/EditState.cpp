@@ -186,7 +186,7 @@ void LayoutMode::EditState::Update() {
             Parent()->ClearBan();
     }
     StepBack();
-    KeepFrameInSight();
+    Parent()->KeepFrameInSight();
     uiFrame->MakeLateUpdateRetarget();
 }
 
@@ -284,12 +284,10 @@ void LayoutMode::EditState::SetSelectedUI(const Ref<SceneObject>& target) {
     panel.SetSelectMode();
     panel.CameraButton->GetSceneObject()->SetActive(selected->structure->Camera != nullptr);
     uiFrame->SetLowerSize({600, 600});
-    KeepFrameInSight();
+    Parent()->KeepFrameInSight();
     uiFrame->SetTargetByMeshBounds(target);
     uiFrame->IgnoreTurns();
 }
-
-void LayoutMode::EditState::KeepFrameInSight() { Parent()->KeepFrameInSight(); }
 
 void LayoutMode::EditState::CancelSelectedUI() {
     downSelected = nullptr;

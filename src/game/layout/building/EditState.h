@@ -45,7 +45,6 @@ private:
     /// Shines while a press would take it. May be null.
     void SetSelectable(const Engine::Ref<PlacedModel>& model);
     void SetSelectedUI(const Engine::Ref<Engine::SceneObject>& target);
-    void KeepFrameInSight();
     /// Puts down what the player has.
     void CancelSelectedUI();
 
