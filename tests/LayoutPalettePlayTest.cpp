@@ -48,6 +48,13 @@ protected:
         player.Press(button);
         builder.WaitForPalette();
     }
+    void OpenTab(const std::string& category) {
+        for (const Ref<TabUI>& tab : Scenes::FindAll<TabUI>())
+            if (tab->Category() == category)
+                player.Do(
+                    InputPlayer::Tap(layout->uicam->WorldToScreen(tab->GetTransform()->Position()).Xy(), 3));
+        player.WaitSeconds(0.5);
+    }
     static Vector2 SeenAt(Vector3 place) { return Camera::Main()->WorldToScreen(place).Xy(); }
     std::string Ban() const { return player.TryFind("BanMark") ? player.TextOf("Message") : ""; }
 
@@ -318,6 +325,66 @@ TEST_F(LayoutPalettePlayTest, CarsByGamepad) {
     player.Look("PalettePadCoupled");
 }
 
+TEST_F(LayoutPalettePlayTest, ACarInTheHandIsSeenInItsGap) {
+    auto middleOf = [](const TrainCoach& car) {
+        return car.GetTransform()->LocalToWorld().Point({0, 0, car.Length / 2});
+    };
+    Ref<TrainController> train;
+    auto expectGap = [&](const std::string& name) {
+        player.WaitSeconds(1);
+        player.Look("PaletteGap" + name);
+        EXPECT_EQ(Ban(), "") << name;
+        const TrainCoach& held = builder.Cards()[0]->SelectedObject()->GetComponent<TrainCoach>();
+        float nearest = 1000;
+        for (const Ref<TrainCoach>& car : train->GetTrainCoachs())
+            if (car.Get() != &held) nearest = std::min(nearest, Distance(middleOf(*car), middleOf(held)));
+        EXPECT_NEAR(nearest, held.Length, 0.05f * held.Length) << name;
+    };
+    Open(GamepadButton::LeftShoulder);
+    train = layout->Rails()[0]->Train();
+    for (int i = train->GetCount(); i < 7; i++) {
+        player.Press(GamepadButton::A);
+        expectGap("Pad" + std::to_string(i));
+        player.Press(GamepadButton::A);
+        player.WaitSeconds(1);
+        EXPECT_EQ(train->GetCount(), i + 1);
+    }
+
+    // A car that may not go there has no gap.
+    auto places = [&] {
+        std::vector<Vector3> all;
+        for (const Ref<TrainCoach>& car : train->GetTrainCoachs()) all.push_back(middleOf(*car));
+        return all;
+    };
+    OpenTab("Little Leaf");
+    std::vector<Vector3> before = places();
+    builder.Take(builder.Cards()[0]);
+    builder.CarryTo(SeenAt(before[3]));
+    player.WaitSeconds(1);
+    player.Look("PaletteNoGap");
+    EXPECT_EQ(Ban(), "This car belongs to another train");
+    std::vector<Vector3> now = places();
+    ASSERT_EQ(now.size(), before.size());
+    for (std::size_t i = 0; i < now.size(); i++) EXPECT_LT(Distance(now[i], before[i]), 0.1f) << i;
+    builder.LetGo();
+
+    player.Tap("TrainDeleteButton");
+    player.WaitSeconds(0.5);
+    OpenTab("Scarlet");
+    builder.Take(builder.Cards()[0]);
+    builder.CarryTo(SeenAt(before[3]));
+    builder.LetGo();
+    player.WaitSeconds(1);
+    for (float share : {0.1f, 0.5f, 0.9f}) {
+        const TrainCoach& head = *train->GetTrainCoachs().front();
+        builder.Take(builder.Cards()[0]);
+        builder.CarryTo(SeenAt(head.GetTransform()->LocalToWorld().Point({0, 0, share * head.Length})));
+        expectGap("Finger" + std::to_string(int(share * 10)));
+        builder.LetGo();
+        player.WaitSeconds(1);
+    }
+}
+
 /// On a board where high-speed trains cannot run.
 class PlayroomPalettePlayTest : public LayoutPalettePlayTest {
 protected:
@@ -326,11 +393,7 @@ protected:
 
 TEST_F(PlayroomPalettePlayTest, IsTooSmallForTheExpress) {
     Open("Train1Button");
-    Ref<TabUI> express;
-    for (const Ref<TabUI>& tab : Scenes::FindAll<TabUI>())
-        if (tab->Category() == "Skywind") express = tab;
-    player.Do(InputPlayer::Tap(layout->uicam->WorldToScreen(express->GetTransform()->Position()).Xy(), 3));
-    player.WaitSeconds(0.5);
+    OpenTab("Skywind");
     builder.Take(builder.Cards()[0]);
     builder.CarryTo({320, 200});
     EXPECT_EQ(Ban(), "High-speed trains cannot run here");

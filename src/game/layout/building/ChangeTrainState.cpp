@@ -28,6 +28,8 @@
 using namespace Engine;
 using namespace Zelk;
 
+static constexpr float heightOfCar = 5;
+
 Task<> LayoutMode::ChangeTrainState::OnInitializeAsync() {
     // Before the palette asks which cars go with it.
     OnEnable().Subscribe(this, [this] { RequireTrain(); });
@@ -114,7 +116,7 @@ Vector3 LayoutMode::ChangeTrainState::FindViewOfTrain() const {
     Vector3 middle = (ends->front() + ends->back()) / 2;
 
     // Before the rest of the picture lie the palette and the keys.
-    constexpr float toSide = 0.8f, up = 0.75f, down = 0.25f, heightOfCar = 5;
+    constexpr float toSide = 0.8f, up = 0.75f, down = 0.25f;
     float high = std::tan(Radians(camera->lens.fieldOfView / 2));
     float wide = high * ScreenResolutionManager::GameSize().AspectWH();
     Side x(toSide * wide, toSide * wide), y(down * high, up * high);
@@ -179,17 +181,49 @@ void LayoutMode::ChangeTrainState::Start(PartsUI& item) {
     item.SelectedObject()->SetLayerRecursively(Layers::TryFind("Placing"));
     AdjustRotation(item.SelectedObject()->GetTransform(),
                    Parent()->cam->GetTransform()->Rotation().ToEuler().y + yaw, Vector3::Up());
+    turnInHand = item.SelectedObject()->GetTransform()->Rotation();
+    fromHand = {};
 }
 
 std::string_view LayoutMode::ChangeTrainState::Move(PartsUI& item) {
     Ref<TrainCoach> coach = CoachOf(item);
     std::optional<Vector3> place =
         FindPlaceInSight(Parent()->cam->ScreenToRay(item.ScreenPosition()), item.SelectedObject());
-    if (!place) return "text/そこには置けません";
+    if (!place) {
+        train->TestRemoveCoach(coach);
+        return "text/そこには置けません";
+    }
     // The player holds it in its middle.
-    const Ref<Transform>& pose = coach->GetTransform();
-    pose->SetPosition(*place + item.Offset() - pose->Forward() * (coach->Length / 2));
-    return TestTrain(coach);
+    heldAt = *place + item.Offset();
+    std::string_view ban = TestTrain(coach);
+    ShowInHand(coach, ban.empty());
+    // For a car that may not go there, the train makes no room.
+    if (!ban.empty()) train->TestRemoveCoach(coach);
+    return ban;
+}
+
+Vector3 LayoutMode::ChangeTrainState::RearInHand(const TrainCoach& coach) const {
+    return heldAt - coach.GetTransform()->Forward() * (coach.Length / 2);
+}
+
+void LayoutMode::ChangeTrainState::ShowInHand(const Ref<TrainCoach>& coach, bool fits) {
+    constexpr float perSecond = 12;
+    float share = 1 - std::exp(-perSecond * Time::UnscaledDelta());
+    Vector3 toPlace;
+    const TrainController::Coachs& cars = train->GetTrainCoachs();
+    if (auto found = std::ranges::find(cars, coach); found != cars.end()) {
+        auto ends = train->FindStandsListPool();
+        std::size_t index = std::size_t(found - cars.begin());
+        Vector3 front = (*ends)[2 * index], rear = (*ends)[2 * index + 1];
+        turnInHand = Slerp(turnInHand, Quaternion::LookRotation(front - rear), share);
+        // From farther away, it would seem to be lost.
+        constexpr float reach = 1.5f;  // In lengths of the car.
+        Vector3 way = (front + rear) / 2 - heldAt;
+        if (Length(way) < reach * coach->Length) toPlace = fits ? way : Vector3::Up() * heightOfCar;
+    }
+    fromHand = Mix(fromHand, toPlace, share);
+    coach->GetTransform()->SetPose(heldAt + fromHand - turnInHand * Vector3::Forward() * (coach->Length / 2),
+                                   turnInHand);
 }
 
 std::string_view LayoutMode::ChangeTrainState::TestTrain(const Ref<TrainCoach>& coach) {
@@ -205,15 +239,15 @@ std::string_view LayoutMode::ChangeTrainState::TestTrain(const Ref<TrainCoach>& 
         {CantHead, "text/この車両は先頭に置けません"},
         {CantMiddle, "text/この車両は中間車両にできません"},
         {CantTail, "text/この車両は最後尾にできません"}};
-    unsigned result = train->TestCoach(coach, coach->GetTransform()->Position(), false, MaxCoachNum);
+    unsigned result = train->TestCoach(coach, RearInHand(*coach), false, MaxCoachNum);
     for (const auto& [flag, text] : reasons)
         if (result & flag) return text;
     return {};
 }
 
 void LayoutMode::ChangeTrainState::Keep(PartsUI& item) {
-    AsyncForget(train, [train = train, coach = CoachOf(item)] {
-        return train->AddCoach(coach, coach->GetTransform()->Position(), false, MaxCoachNum);
+    AsyncForget(train, [train = train, coach = CoachOf(item), rear = RearInHand(*CoachOf(item))] {
+        return train->AddCoach(coach, rear, false, MaxCoachNum);
     });
 }
 

@@ -28,6 +28,11 @@ private:
     void Start(PartsUI& item) override;
     std::string_view Move(PartsUI& item) override;
     std::string_view TestTrain(const Engine::Ref<TrainCoach>& coach);
+    /// Where its rear end would be in the player's hand.
+    Engine::Vector3 RearInHand(const TrainCoach& coach) const;
+    /// While it is tried. One that fits glides out of the hand into the gap that the train has made for it;
+    /// any other is held over the train.
+    void ShowInHand(const Engine::Ref<TrainCoach>& coach, bool fits);
     void Keep(PartsUI& item) override;
     void TakeBack(PartsUI& item) override;
 
@@ -37,4 +42,8 @@ private:
     Engine::Ref<Engine::VirtualCamera> camera;
     /// As it stood, in the world.
     Zelk::TransformState cameraTransformState;
+
+    /// The middle of the car that the player carries, and from there to where he sees it.
+    Engine::Vector3 heldAt, fromHand;
+    Engine::Quaternion turnInHand;
 };
