@@ -385,6 +385,36 @@ TEST_F(LayoutPalettePlayTest, ACarInTheHandIsSeenInItsGap) {
     }
 }
 
+TEST_F(LayoutPalettePlayTest, SidewaysAGamepadStaysOnTheCards) {
+    auto selected = [] { return EventSystem::Current()->Selected(); };
+    auto card = [](std::size_t index) { return TownBuilder::Cards()[index]->GetSceneObject(); };
+    auto hold = [&](GamepadButton button) { player.Do(InputPlayer::Press(button, 120)); };
+    Open(GamepadButton::LeftShoulder);
+    hold(GamepadButton::Right);
+    EXPECT_EQ(selected(), card(0)) << "not the bin";
+    player.Press(GamepadButton::Up);
+    for (int i = 0; i < 3; i++) {
+        EXPECT_TRUE(selected()->TryGetComponent<TabUI>()) << i;
+        player.Press(GamepadButton::Right);
+    }
+    EXPECT_EQ(selected(), player.Find("TrainDeleteButton")) << "for who wants it";
+    player.Press(GamepadButton::B);
+    player.WaitSeconds(0.5);
+
+    player.Press(GamepadButton::X);
+    builder.WaitForPalette();
+    std::size_t last = TownBuilder::Cards().size() - 1;
+    ASSERT_GT(last, 1u);
+    player.Press(GamepadButton::Right);
+    EXPECT_EQ(selected(), card(1));
+    hold(GamepadButton::Right);
+    EXPECT_EQ(selected(), card(last));
+    player.Press(GamepadButton::Left);
+    EXPECT_EQ(selected(), card(last - 1));
+    hold(GamepadButton::Left);
+    EXPECT_EQ(selected(), card(0));
+}
+
 /// On a board where high-speed trains cannot run.
 class PlayroomPalettePlayTest : public LayoutPalettePlayTest {
 protected:

@@ -3,6 +3,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/controls/Selectable.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/railway/IPartsList.h"
 #include "zelk/core/objects/ObjectDestroyer.h"
@@ -106,7 +107,26 @@ void LayoutModePartsUI::ResetScroll() {
 void LayoutModePartsUI::RefreshCurrentItems() {
     for (const Ref<PartsUI>& cell : currentItems)
         cell->GetSceneObject()->SetActive(callbacks.showPartsUI(*cell));
+    LinkCards();
     SetFirstSelectableObject();
+}
+
+void LayoutModePartsUI::LinkCards() {
+    Ref<Selectable> before;
+    for (const Ref<PartsUI>& cell : currentItems) {
+        if (!cell->GetSceneObject()->IsActive()) continue;
+        Ref<Selectable> card = cell->GetSceneObject()->TryGetComponent<Selectable>();
+        Navigation links = card->GetNavigation();
+        links.left = before ? before : card;
+        links.right = card;
+        card->SetNavigation(links);
+        if (before) {
+            links = before->GetNavigation();
+            links.right = card;
+            before->SetNavigation(links);
+        }
+        before = card;
+    }
 }
 
 void LayoutModePartsUI::ShowUI() {

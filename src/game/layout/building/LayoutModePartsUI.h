@@ -76,6 +76,8 @@ private:
     Engine::Task<> Build(std::string key);
     void Show(const Category& category);
     void RefreshCurrentItems();
+    /// For a gamepad: sideways it goes from card to card and stays on the last one. Beyond lies the bin.
+    void LinkCards();
     void Slide(bool isIn);
     /// For a gamepad: the preferred thing, or what the player would take first.
     void SetFirstSelectableObject(const Engine::Ref<Engine::SceneObject>& preferred = nullptr);
