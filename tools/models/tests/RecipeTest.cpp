@@ -19,11 +19,12 @@ class Recipes : public testing::Test {
 protected:
     Recipes() {
         std::filesystem::create_directories(folder / "parts");
-        Write("paints.yaml",
-              "cream: F6E7C8\nbrick: C4573D\nleaf: 6FA03F\nlamp: {colour: FFE7B0, glow: 1, gloss: 0}\n"
-              "grass: 8DB255\ngrassDark: 6E9A48\ngrassDry: B9BF68\nearth: A98B62\n"
-              "ballast: 9B9087\nsleeper: 6B4F3C\nrail: B8B4AC\n"
-              "road: 8C8A8C\npaving: EDE3D0\nstone: CBBBA0\nwhite: FFF9EC\ndark: 3B3440\nglass: 4D6470\n");
+        Write(
+            "paints.yaml",
+            "cream: F6E7C8\nbrick: C4573D\nleaf: 6FA03F\nlamp: {colour: FFE7B0, glow: 1, gloss: 0}\n"
+            "grass: 8DB255\ngrassDark: 6E9A48\ngrassDry: B9BF68\nearth: A98B62\n"
+            "ballast: 9B9087\nsleeper: 6B4F3C\nrail: B8B4AC\n"
+            "road: 8C8A8C\npaving: EDE3D0\nstone: CBBBA0\nwhite: FFF9EC\ndark: 3B3440\nglass: {colour: 4D6470, window: 1}\n");
     }
     ~Recipes() override { std::filesystem::remove_all(folder); }
 
