@@ -94,9 +94,9 @@ bool IsSteep(Vector3 normal) {
 /// The top of what is no wall but a low step, such as the edge of a track.
 std::optional<CastHit> FindStep(const CastHit& side, Vector3 away, const Ref<SceneObject>& model) {
     constexpr float most = 1, depth = 0.1f;
-    const Vector3 rise{0, most, 0};
-    std::optional<CastHit> top = FindSurface({side.point - away * depth + rise, -rise}, model, most);
-    std::optional<CastHit> floor = FindSurface({side.point + away * depth, -rise}, model, most);
+    const Vector3 up = Vector3::Up();
+    std::optional<CastHit> top = FindSurface({side.point - away * depth + up * most, -up}, model, most);
+    std::optional<CastHit> floor = FindSurface({side.point + away * depth, -up}, model, most);
     if (!top || !floor || IsSteep(top->normal) || top->point.y - floor->point.y > most) return std::nullopt;
     top->distance = side.distance;
     return top;
