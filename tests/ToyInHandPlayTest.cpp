@@ -40,8 +40,8 @@ protected:
     static const Ref<Transform>& Eye() {
         return Zelk::VirtualCameraManager::Instance()->ActiveVC()->GetTransform();
     }
-    void LookAt(Vector3 place) {
-        Eye()->SetPose(place - view * Vector3{0, 0, 60}, view);
+    void LookAt(Vector3 place, float distance = 60) {
+        Eye()->SetPose(place - view * Vector3{0, 0, distance}, view);
         player.Wait(3);
     }
     void Push(const char* axis, float way, int frames) {
@@ -105,6 +105,20 @@ TEST_P(ToyInHandPlayTest, StaysWhileThePlayerLooksAround) {
     EXPECT_GT(taken, int(toys.size() / step / 2));
 }
 INSTANTIATE_TEST_SUITE_P(Boards, ToyInHandPlayTest, testing::Values(greenValley, playroom));
+
+TEST_F(GamepadEditingPlayTest, TheViewTurnsAboutTheToy) {
+    Open(greenValley);
+    // Between houses, which come before it.
+    Ref<PlacedModel> lamp = FindToy("lamp", {-38, 0, -3});
+    LookAt(PlaceOf(lamp), 30);
+    player.Press(GamepadButton::A);
+    player.Wait(5);
+    ASSERT_EQ(lamp->mode, PlacedModel::Mode::Placing);
+    for (auto [axis, way] :
+         {std::pair{"RightX", 1.f}, {"RightY", -1}, {"RightY", 1}, {"RightX", 1}, {"RightY", -1}})
+        Push(axis, way, 45);
+    EXPECT_NEAR(Distance(Eye()->Position(), PlaceOf(lamp)), 30, 1);
+}
 
 TEST_F(GamepadEditingPlayTest, AToyComesOntoARoofOnPurposeOnly) {
     Open(greenValley);

@@ -123,7 +123,7 @@ void LayoutMode::EditState::ListenToTouches() {
         Vector2 stand = Parent()->cam->WorldToScreen(hand.Stand()).Xy();
         selectedItemOffset = (touch.GetScreenPosition() - stand) / HeightOfScreen();
         isBelowFinger = true;
-        hand.Hold(RayOf(touch.GetScreenPosition()));
+        hand.Hold();
         // It follows from the first pixel on.
         EventSystemManager::Instance()->RegisterDragThreshold(0, true)->AssignTo(thresholdEnabler);
     });
@@ -197,7 +197,8 @@ void LayoutMode::EditState::UpdateGamepad() {
         return;
     }
     if (selected) {
-        if (!std::exchange(followsView, true)) BringIntoView();
+        // From there the player moves it.
+        if (!std::exchange(followsView, true)) SlideTo(hand.Stand());
         hand.MoveWithView();
         TakeRidersAlong();
         if (!placeAction->WasPressedThisFrame(true)) return;
@@ -221,12 +222,6 @@ void LayoutMode::EditState::SlideTo(Vector3 place) {
         distance = Distance(view.origin, place);
     manager.MoveCamera(place - view.direction * distance, 0);
     Parent()->StartMapCamera();
-}
-
-/// From there the player moves it.
-void LayoutMode::EditState::BringIntoView() {
-    SlideTo(hand.Stand());
-    hand.Hold(VirtualCameraManager::Instance()->GetWorldRay());
 }
 
 // Taking a model.

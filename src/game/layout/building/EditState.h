@@ -54,7 +54,6 @@ private:
     /// The map's view, with that place in its middle. It does not turn: what is far away would be seen from
     /// too low.
     void SlideTo(Engine::Vector3 place);
-    void BringIntoView();
     void Rotate(float degrees);
     /// What stands on it stays there.
     void TakeRidersAlong();

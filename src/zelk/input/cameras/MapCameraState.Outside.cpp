@@ -162,17 +162,20 @@ bool MapCameraState::IsOpen(Vector3 eye) const {
     return hidden < 2;
 }
 
-std::optional<float> MapCameraState::FindWayOut(Vector3 chosen, bool isStraightOnly) const {
+std::optional<float> MapCameraState::FindWayOut(Vector3 chosen, Way way) const {
     constexpr float farthest = 300, finest = 0.02f;
     Vector3 eye = Camera()->GetTransform()->Position(), toward = Toward();
     auto isOpen = [&](float back) { return IsOpen(chosen - toward * back); };
-    auto isReached = [&](float back) { return !FindWay(eye, chosen - toward * back).empty(); };
+    const bool isStraightOnly = way == Way::Straight;
+    auto isReached = [&](float back) {
+        return way == Way::Unknown || !FindWay(eye, chosen - toward * back).empty();
+    };
     if (!isStraightOnly && isOpen(0) && isReached(0)) return 0;
     std::optional<float> found;
     float before = 0;
-    for (float way = 0.5f; way < (found ? 2 * *found : farthest);
-         before = std::exchange(way, way * 1.1f + 0.5f))
-        for (float back : {-way, way}) {
+    for (float far = 0.5f; far < (found ? 2 * *found : farthest);
+         before = std::exchange(far, far * 1.1f + 0.5f))
+        for (float back : {-far, far}) {
             if (back < -nearness / 2) continue;
             // Rather where the camera can go straight.
             bool isStraight = IsFree(eye, chosen - toward * back);
@@ -200,10 +203,10 @@ void MapCameraState::StayOutside() {
     float dt = Time::UnscaledDelta();
     if (dt <= 0 || (isStill && isSettled)) return;
 
-    bool keepsMiddle = isStill && InputMonitor::Instance()->IsGamePadMode();
+    bool hasCentre = centerPosResetCountdown > 0;
+    bool keepsMiddle = isStill && !hasCentre && InputMonitor::Instance()->IsGamePadMode();
     if (keepsMiddle) {
-        // There is the player's pin, and perhaps a toy. Both stay where they are when he lets go of the
-        // stick.
+        // There is the player's pin. It stays where it is when he lets go of the stick.
         held = Vector3::Forward();
         aside = Toward() * (aside.y / Toward().y);
         lastChosen = chosen = eye + aside;
@@ -212,7 +215,7 @@ void MapCameraState::StayOutside() {
         wayThere = FindWay(eye, FindRoom(chosen, isStill ? Vector3() : way / dt));
     if (wayThere.empty()) {
         // Such as into a porch.
-        std::optional<float> back = FindWayOut(chosen, true);
+        std::optional<float> back = FindWayOut(chosen, Way::Straight);
         wayThere = {back ? chosen - Toward() * *back : eye};
     }
     if (keepsMiddle && wayThere.size() > 1) return;
@@ -228,11 +231,14 @@ Vector3 MapCameraState::FindRoom(Vector3 chosen, Vector3 velocity) const {
     Vector3 eye = Camera()->GetTransform()->Position(), toward = Toward();
     std::optional<float> back = FindWayOut(chosen);
     if (!back) return eye;
+    // Who zooms goes along that line already, and ends before the ground.
+    constexpr float same = 0.1f;
+    if (Length(Cross(velocity, toward)) < same * Length(velocity)) velocity = {};
     // In time, and not only at the wall. A stick goes on longer than a finger.
     const float latest = InputMonitor::Instance()->IsGamePadMode() ? 1.6f : 0.3f;
     for (float seconds : {0.15f, 0.3f, 0.6f, 0.9f, 1.2f, 1.6f}) {
         if (velocity == Vector3() || seconds > latest) break;
-        float later = FindWayOut(chosen + velocity * seconds).value_or(0);
+        float later = FindWayOut(chosen + velocity * seconds, Way::Unknown).value_or(0);
         Vector3 there = chosen - toward * later;
         if (later > *back && IsFree(eye, there) && IsOpen(there)) back = later;
     }

@@ -148,6 +148,11 @@ Vector3 MapCameraState::UpdateLookAtCenterPos() {
     return centerPos;
 }
 
+void MapCameraState::KeepInView(Vector3 point) {
+    centerPos = point;
+    centerPosResetCountdown = 3;
+}
+
 Vector3 MapCameraState::GroundInView() {
     Ray view = Parent()->GetWorldRay();
     float distance = 0;
@@ -244,16 +249,15 @@ void MapCameraState::Turn(float degrees, Vector3 about) {
 
 void MapCameraState::Tilt(float degrees) {
     const Ref<Transform>& place = Camera()->GetTransform();
-    Vector3 fromCenter = place->Position() - centerPos;
-    float distance = Length(fromCenter);
-    if (distance <= 0) return;
+    Quaternion before = place->Rotation();
+    Vector3 angles = before.ToEuler();
     // Toward the ground for degrees above 0.
-    float height = Degrees(std::asin(std::clamp(fromCenter.y / distance, -1.f, 1.f)));
-    Quaternion rotation = Quaternion::Euler(
-        {std::clamp(height - degrees, flattest, steepest), place->Rotation().ToEuler().y, 0});
-    aside = rotation * (place->Rotation().Inverse() * aside);
+    Quaternion rotation =
+        Quaternion::Euler({std::clamp(angles.x - degrees, flattest, steepest), angles.y, 0});
+    Quaternion turn = rotation * before.Inverse();
+    aside = turn * aside;
     place->SetRotation(rotation);
-    Go(centerPos - rotation * Vector3{0, 0, distance});
+    Go(centerPos + turn * (place->Position() - centerPos));
 }
 
 void MapCameraState::Pinch(const PinchEventData& pinch) {

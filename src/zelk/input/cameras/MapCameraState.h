@@ -19,6 +19,9 @@ public:
     /// Flies nearer or farther until the box fills about half the height of the picture, and round it where
     /// something would hide it. Fingers do not zoom meanwhile.
     void MapCameraZoomUp(const Bounds& box);
+    /// In each frame in which the player has something in his hand: the camera turns, tilts and zooms about
+    /// that place, which so stays where it is in the picture.
+    void KeepInView(Vector3 point);
 
 private:
     void OnInitialize() override;
@@ -70,8 +73,10 @@ private:
     Vector3 FindRoom(Vector3 chosen, Vector3 velocity) const;
     /// One can look around there.
     bool IsOpen(Vector3 eye) const;
+    /// By which the camera comes there. Who only looks ahead asks for that later: the search takes long.
+    enum class Way { Any, Straight, Unknown };
     /// How far behind a chosen place there is room; below 0 that is before it. Empty when there is none.
-    std::optional<float> FindWayOut(Vector3 chosen, bool isStraightOnly = false) const;
+    std::optional<float> FindWayOut(Vector3 chosen, Way way = Way::Any) const;
 
     float minFov = -1;
     float maxFov = -1;

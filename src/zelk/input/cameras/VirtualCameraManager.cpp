@@ -248,6 +248,7 @@ void VirtualCameraManager::StartTranslateScaleCameraState(
 void VirtualCameraManager::MapCameraZoomUp(const Bounds& box) {
     GetState<MapCameraState>().MapCameraZoomUp(box);
 }
+void VirtualCameraManager::KeepInMapView(Vector3 point) { GetState<MapCameraState>().KeepInView(point); }
 void VirtualCameraManager::TranslateFreeLook(Vector3 targetPosition, float seconds) {
     GetState<FreeLookState>().Translate(targetPosition, seconds);
 }

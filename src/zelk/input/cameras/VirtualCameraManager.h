@@ -96,6 +96,8 @@ public:
     void TranslateFreeLook(Vector3 targetPosition, float seconds);
     /// Flies the map's camera until the box is well seen.
     void MapCameraZoomUp(const Bounds& box);
+    /// See MapCameraState.
+    void KeepInMapView(Vector3 point);
 
     // For sticks and buttons on the screen, in each frame of StartLookAroundMove. See LookAroundMoveState.
 
