@@ -30,7 +30,7 @@ protected:
     }
     void WaitFor(const std::string& thing) {
         player.WaitUntil(thing, [&] { return player.Sees(thing); });
-        player.WaitSeconds(EventSystem::doubleTap);  // It may have come up below the finger.
+        player.WaitSeconds(Input::hurry);  // It may have come up below the finger.
     }
     void ExpectNothingIsLeft() {
         player.WaitUntil("all dialogs are gone", [] { return !IsAnyOpen(); });

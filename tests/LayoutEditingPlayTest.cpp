@@ -78,7 +78,7 @@ protected:
     void TapTwice(const std::string& key) {
         Vector2 place = player.PlaceOf(key);
         player.Tap(key);
-        player.Wait(12);
+        player.Wait(8);
         player.Do(InputPlayer::Tap(place, 3));
     }
     void OpenEditor() {

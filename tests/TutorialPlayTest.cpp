@@ -76,6 +76,8 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     Task<> otherFinger = InputPlayer::Tap(button, 1);
     player.Do(InputPlayer::Tap(button, 3));
     for (int i = 0; i < 5; i++) player.Do(InputPlayer::Press(Key::Escape, 1));
+    WaitForEnd();
+    player.Tap("TutorialButtonLayoutMode");
     WaitForPage("1/4");
     for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
         player.Tap(next);

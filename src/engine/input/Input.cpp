@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
+#include "engine/device/Device.h"
 #include "engine/input/Gamepad.h"
 #include "engine/input/InputActions.h"
 #include "engine/input/InputEvent.h"
@@ -17,6 +18,15 @@ namespace Engine {
 using Kind = InputEvent::Kind;
 
 struct InputState {
+    struct Press {
+        Kind kind = Kind::ReleaseAll;
+        int control = 0;
+        Vector2 place;  // Of a finger or a mouse.
+        double time = 0;
+
+        bool HasPlace() const { return kind == Kind::MouseDown || kind == Kind::TouchDown; }
+    };
+
     std::vector<InputEvent> waiting;
     std::vector<Touch> touches;
     Vector2 mousePosition;
@@ -30,9 +40,15 @@ struct InputState {
     std::vector<std::shared_ptr<Gamepad>> gamepads;
     std::shared_ptr<Gamepad> currentGamepad;
     Subject<const InputEvent*> events;
+    Press press;    // The last one.
+    Press reached;  // The last one that has reached something.
+    Ref<Object> reachedThing;
+    bool wasWayBack = false;
 
     void BeginFrame();
     void ApplyWaiting();
+    void NotePress(const InputEvent& event);
+    bool IsSecondPress(double longest) const;
     // All of these answer false when the event has to wait for the next frame, because this one already shows
     // something else of the same finger or button.
     bool TryApply(const InputEvent& event);
@@ -70,9 +86,27 @@ void InputState::ApplyWaiting() {
     while (done < waiting.size() && TryApply(waiting[done])) {
         // A listener may send more.
         InputEvent event = std::move(waiting[done++]);
+        NotePress(event);
         Log::Guard("An event of the input", [&] { events.Push(&event); });
     }
     waiting.erase(waiting.begin(), waiting.begin() + std::ptrdiff_t(done));
+}
+
+void InputState::NotePress(const InputEvent& event) {
+    bool isMouse = event.kind == Kind::MouseDown;
+    if (!isMouse && event.kind != Kind::TouchDown && event.kind != Kind::KeyDown &&
+        event.kind != Kind::GamepadDown)
+        return;
+    // Who has pressed something else meanwhile knows where he is.
+    if (event.kind != press.kind || event.control != press.control) reached = {};
+    press = {event.kind, event.control, isMouse ? mousePosition : event.value.Xy(), Time::UnscaledNow()};
+}
+
+bool InputState::IsSecondPress(double longest) const {
+    constexpr float nearby = 1 / 16.f;  // Of the screen's height.
+    double pause = press.time - reached.time;
+    return pause > 0 && pause < longest && press.kind == reached.kind && press.control == reached.control &&
+           Distance(press.place, reached.place) < nearby * float(Device::Current().ScreenSize().height);
 }
 
 bool InputState::TryApply(const InputEvent& event) {
@@ -238,6 +272,17 @@ bool Input::WasPressed(MouseButton button) { return InputState::Present().mouse.
 bool Input::WasPressed(Key key) { return InputState::Present().keys.WasPressed(key); }
 bool Input::WasReleased(MouseButton button) { return InputState::Present().mouse.WasReleased(button); }
 bool Input::WasReleased(Key key) { return InputState::Present().keys.WasReleased(key); }
+
+bool Input::PressReaches(const Ref<Object>& thing, double pause) {
+    InputState& state = InputState::Present();
+    // What is behind may have its own way back in the same place.
+    if (state.wasWayBack && (!thing || state.press.HasPlace())) pause = slowDoubleClick;
+    if (state.IsSecondPress(pause) && (!thing || thing != state.reachedThing)) return false;
+    state.reached = state.press;
+    state.reachedThing = thing;
+    state.wasWayBack = !thing;
+    return true;
+}
 
 const std::string& Input::Typed() { return InputState::Present().typed; }
 const Composition& Input::Composed() { return InputState::Present().composed; }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Time.h"
-#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/input/PointerSource.h"
 #include "engine/input/VirtualMouse.h"
@@ -56,12 +55,6 @@ int StepOf(std::span<const InputBinding> bindings, Vector2 furthest) {
     if (std::abs(furthest.x) > std::abs(furthest.y))
         return int(furthest.x > 0 ? MoveDirection::Right : MoveDirection::Left);
     return int(furthest.y > 0 ? MoveDirection::Up : MoveDirection::Down);
-}
-
-/// Of something on a canvas, in pixels of the screen.
-Rect AreaOf(const Ref<SceneObject>& object) {
-    Ref<UiComponent> component = object ? object->TryGetComponent<UiComponent>() : nullptr;
-    return component ? component->ScreenArea() : Rect();
 }
 
 std::vector<InputBinding> Bindings(std::initializer_list<const char*> names) {
@@ -209,17 +202,12 @@ void EventSystem::Press(Pointer& pointer) {
     event.pressed = FindHandler<PressHandler>(event.target);
     event.dragged = FindHandler<DragHandler>(event.target);
     pointer.clicked = FindHandler<ClickHandler>(event.target);
-    event.mayClick = IsMeant(pointer.clicked, event.position);
+    // What takes no press only covers something.
+    event.mayClick =
+        !event.pressed || (pointer.clicked ? Input::PressReaches(pointer.clicked)
+                                           : Input::PressReaches(event.pressed, Input::slowDoubleClick));
     SendEvent(event.pressed, &PressHandler::OnPointerDown, event);
     SendEvent(event.dragged, &DragHandler::OnDragPossible, event);
-}
-
-bool EventSystem::IsMeant(const Ref<SceneObject>& clickable, Vector2 place) const {
-    if (clickable == lastTap.clicked || Time::UnscaledNow() - lastTap.time >= doubleTap) return true;
-    // What can be clicked may fill the screen, and a finger that goes elsewhere means something else.
-    constexpr float nearby = 1 / 8.f;  // Of the screen's height.
-    return Distance(place, lastTap.place) > nearby * float(Device::Current().ScreenSize().height) ||
-           (!lastTap.area.Contains(place) && !AreaOf(clickable).Contains(lastTap.place));
 }
 
 void EventSystem::Drag(Pointer& pointer) {
@@ -242,14 +230,10 @@ void EventSystem::Drag(Pointer& pointer) {
 void EventSystem::Release(Pointer& pointer, bool isCancelled) {
     PointerEvent& event = pointer.event;
     event.mayClick &= !isCancelled;
-    // What takes no press only covers something.
-    bool isTap = event.pressed && !event.isDragging;
     SendEvent(std::exchange(event.pressed, nullptr), &PressHandler::OnPointerUp, event);
     Ref<SceneObject> clicked = std::exchange(pointer.clicked, nullptr);
-    if (event.mayClick && FindHandler<ClickHandler>(event.target) == clicked) {
-        if (isTap) lastTap = {clicked, AreaOf(clicked), event.position, Time::UnscaledNow()};
+    if (clicked && event.mayClick && FindHandler<ClickHandler>(event.target) == clicked)
         SendEvent(clicked, &ClickHandler::OnPointerClick, event);
-    }
     Ref<SceneObject> dragged = std::exchange(event.dragged, nullptr);
     if (std::exchange(event.isDragging, false)) SendEvent(dragged, &DragHandler::OnEndDrag, event);
 }
@@ -279,7 +263,8 @@ void EventSystem::Navigate() {
         Move(step);
     }
     // A press that brings the selection back does nothing else.
-    if (!std::exchange(isSubmitHeld, submits) && submits && RequireSelection())
+    if (!std::exchange(isSubmitHeld, submits) && submits && RequireSelection() &&
+        Input::PressReaches(selected))
         SendEvent(selected, &SubmitHandler::OnSubmit);
     if (!std::exchange(isCancelHeld, cancels) && cancels) Cancel();
     wasCleared = false;

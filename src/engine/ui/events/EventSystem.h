@@ -25,16 +25,13 @@ struct PointerHit {
 /// because the player may be using his fingers. The next press on gamepad or keyboard then brings back the
 /// control that was selected before, or chooses the first one.
 ///
-/// Small fingers often tap twice. When the first tap has sent a control away, or has brought one, the second
-/// one clicks nothing: what is there now, nobody has seen yet. Handlers find that in `mayClick`.
+/// The second of two quick presses clicks nothing that the first one has brought: see Input::PressReaches.
+/// Handlers find that in `mayClick`.
 ///
 /// A scene has one. Of several, the one that was enabled first works.
 class EventSystem final : public Component {
 public:
     static const Type<EventSystem> type;
-
-    /// Of two taps in less time, the second may be none that the player has thought about. In seconds.
-    static constexpr double doubleTap = 0.4;
 
     EventSystem();
 
@@ -72,13 +69,6 @@ private:
         PointerEvent event;
         Ref<SceneObject> clicked;  // The object that took the press and may be clicked.
     };
-    /// Of any finger.
-    struct Tap {
-        Ref<SceneObject> clicked;  // Null for what takes no clicks.
-        Rect area;                 // Where that was, in pixels.
-        Vector2 place;
-        double time = -1;
-    };
 
     friend struct EventSystemStep;
     friend class Selectable;
@@ -92,8 +82,6 @@ private:
     void Look(Pointer& pointer);
     void Hover(Pointer& pointer, const Ref<SceneObject>& target);
     void Press(Pointer& pointer);
-    /// A tap on what can be clicked there, or on null, may follow the last one.
-    bool IsMeant(const Ref<SceneObject>& clickable, Vector2 place) const;
     void Drag(Pointer& pointer);
     void Release(Pointer& pointer, bool isCancelled);
     void Choose(const Ref<SceneObject>& object);
@@ -114,7 +102,6 @@ private:
     // This run only.
     std::vector<std::unique_ptr<Pointer>> pointers;  // By finger; the mouse's for good.
     std::vector<Touch> touches;
-    Tap lastTap;
     Vector2 mousePosition;
     bool isMouseThere = false;
     Ref<SceneObject> selected;

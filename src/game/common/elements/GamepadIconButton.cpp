@@ -1,9 +1,7 @@
 #include "game/common/elements/GamepadIconButton.h"
 
-#include <map>
-
 #include "engine/base/Text.h"
-#include "engine/base/Time.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
@@ -24,20 +22,6 @@ const Type<GamepadIconButton> GamepadIconButton::type{"GamepadIconButton",
                                                        {"activeType", &GamepadIconButton::activeType},
                                                        {"repeat", &GamepadIconButton::repeat},
                                                        {"se", &GamepadIconButton::se}}};
-
-/// Who presses a key twice in a hurry does not mean what the first press has brought in place of its button.
-static bool IsMeant(const std::string& key, const Ref<Button>& button) {
-    struct Press {
-        Ref<Button> button;
-        double time = 0;
-    };
-    static std::map<std::string, Press> lastPresses;
-    Press& last = lastPresses[key];
-    double now = Time::UnscaledNow();
-    if (last.button && last.button != button && now - last.time < EventSystem::doubleTap) return false;
-    last = {button, now};
-    return true;
-}
 
 void GamepadIconButton::OnStart() {
     icon = Find(this, "GamepadIcon");
@@ -65,7 +49,7 @@ void GamepadIconButton::OnUpdate() {
     bool isSubmitted =
         ButtonKey == "Submit" && EventSystem::Current()->Selected() == button->GetSceneObject();
     if (isPressed && !isSubmitted && ClickableUtil::IsCanvasGroupInteractable(this) &&
-        IsMeant(ButtonKey, button))
+        Input::PressReaches(button->GetSceneObject()))
         button->Click();
 }
 

@@ -5,7 +5,7 @@
 
 /// Below a button: a key of the gamepad presses it, too. Players with a gamepad see which one on the child
 /// "GamepadIcon". With a text, it also stands among the hints along the lower edge. Every click is seen and
-/// heard. A quick second press does not click another button, which the first one may have brought.
+/// heard.
 class GamepadIconButton final : public Engine::Component {
 public:
     static const Engine::Type<GamepadIconButton> type;

@@ -57,7 +57,6 @@ TEST_F(ElementsTest, ACancelButtonWithoutAButtonGetsOneThatFades) {
     int clicks = 0;
     back.OnClick().Subscribe(&back, [&] { clicks++; });
     Tap(Find("Back"));
-    StepSeconds(0.4);  // Otherwise it would be a double tap.
     Do(InputPlayer::Press(Key::Escape));
     EXPECT_EQ(clicks, 2);
     back.SetInteractable(false);

@@ -1,7 +1,6 @@
 #include "game/common/tutorials/TutorialDialog.h"
 
 #include "engine/base/Text.h"
-#include "engine/base/Time.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/events/EventSystem.h"
 #include "game/common/MirokAudioManager.h"
@@ -64,13 +63,13 @@ void TutorialDialog::SetUp(const std::string& key) {
         }
         ShowPage(0);
         OnClick(nextButton).Subscribe(this, [this] {
-            index + 1 < int(texts.size()) ? ShowPage(index + 1) : Finish();
+            index + 1 < int(texts.size()) ? ShowPage(index + 1) : Close();
         });
-        OnClick(finishButton).Subscribe(this, [this] { Finish(); });
+        OnClick(finishButton).Subscribe(this, [this] { Close(); });
         OnClick(backButton).Subscribe(this, [this] { ShowPage(index - 1); });
         // Before the first page there is only the screen that it explains.
         auto leave = [this] {
-            if (index > 0 || !IsSeen()) return;
+            if (index > 0) return;
             MirokAudioManager::Instance()->Play("s_cancel");
             Close();
         };
@@ -86,7 +85,6 @@ void TutorialDialog::SetUp(const std::string& key) {
 void TutorialDialog::ShowPage(int page) {
     int last = int(texts.size()) - 1;
     index = std::clamp(page, 0, last);
-    shownTime = Time::UnscaledNow();
     TextUtil::SetText(tutorialText, texts[std::size_t(index)]);
     if (index < int(images.size())) {
         const std::string& image = images[std::size_t(index)];
@@ -101,15 +99,6 @@ void TutorialDialog::ShowPage(int page) {
     UIAnimUtil::UIAnimIn(shown);
     UIAnimUtil::UIAnimOut(hidden);
     if (wasSelected) shown->GetComponent<Selectable>().Select();
-}
-
-bool TutorialDialog::IsSeen() const {
-    constexpr double glance = 0.35;
-    return Time::UnscaledNow() - shownTime >= glance;
-}
-
-void TutorialDialog::Finish() {
-    if (IsSeen()) Close();
 }
 
 void TutorialDialog::Close() { DialogLayer::Close(GetSceneObject()); }

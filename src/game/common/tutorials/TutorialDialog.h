@@ -19,9 +19,6 @@ public:
 private:
     void SetUp(const std::string& key);
     void ShowPage(int page);
-    /// Nobody closes what he has not seen: the second half of a double tap does not count.
-    bool IsSeen() const;
-    void Finish();
     void Close();
 
     // Bound.
@@ -37,5 +34,4 @@ private:
     std::vector<std::string> texts;
     std::vector<std::string> images;
     int index = 0;
-    double shownTime = 0;  // Since when that page is there.
 };

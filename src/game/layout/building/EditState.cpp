@@ -1,9 +1,8 @@
 #include "game/layout/building/EditState.h"
 
-#include "engine/base/Time.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/input/Input.h"
 #include "engine/rendering/Camera.h"
-#include "engine/ui/events/EventSystem.h"
 #include "game/common/MirokAudioManager.h"
 #include "game/common/dialogs/MirokDialogManager.h"
 #include "game/common/elements/ButtonElement.h"
@@ -146,7 +145,6 @@ void LayoutMode::EditState::ListenToTouches() {
 }
 
 void LayoutMode::EditState::Begin() {
-    beginning = Time::UnscaledNow();
     CancelSelectedUI();
     VirtualCameraManager::Instance()->SetEnableGamepad(true);
     InputMonitor::Instance()->BeginVirtualMouseMode(Parent()->Center, true);
@@ -201,7 +199,7 @@ void LayoutMode::EditState::UpdateGamepad() {
         if (!std::exchange(followsView, true)) SlideTo(hand.Stand());
         hand.MoveWithView();
         TakeRidersAlong();
-        if (!placeAction->WasPressedThisFrame(true)) return;
+        if (!placeAction->WasPressedThisFrame(true) || !Input::PressReaches(Parent())) return;
         if (IsBlocked())
             MirokAudioManager::Instance()->Play("s_cancel");
         else
@@ -209,9 +207,8 @@ void LayoutMode::EditState::UpdateGamepad() {
         return;
     }
     SetSelectable(Raycast(VirtualCameraManager::Instance()->GetWorldRay()));
-    // Who has pressed twice in a hurry only wanted to come here.
-    bool isMeant = Time::UnscaledNow() - beginning >= EventSystem::doubleTap;
-    if (selectable && selectAction->WasPressedThisFrame(true) && isMeant) Select(selectable);
+    if (selectable && selectAction->WasPressedThisFrame(true) && Input::PressReaches(Parent()))
+        Select(selectable);
 }
 
 void LayoutMode::EditState::SlideTo(Vector3 place) {

@@ -78,7 +78,6 @@ private:
     Engine::Ref<Zelk::UIFrame> uiFrame;
     Engine::Ref<Zelk::InputActionWithHelp> selectAction;
     Engine::Ref<Zelk::InputActionWithHelp> placeAction;
-    double beginning = 0;  // When the player came here.
 
     // Of the selected model.
     Stand moveTransform;

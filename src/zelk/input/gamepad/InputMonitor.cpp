@@ -175,7 +175,7 @@ void InputMonitor::KeepSelection(const Ref<SceneObject>& selected) {
     } else if (Ref<Selectable> found = FindSelectable()) {
         found->Select();
         NextSelectable::Refresh();
-    } else if (selected) {
+    } else if (selected || isVirtualMouseMode) {
         ClearSelectable();
     }
 }
@@ -205,6 +205,8 @@ void InputMonitor::Remember(const Ref<SceneObject>& selected) {
 
 Ref<Selectable> InputMonitor::FindSelectable() {
     if (currentActiveTypeCount > 0) return nullptr;
+    // Behind the dialog, which may be going already, the player points at things with the pin.
+    if (isVirtualMouseMode) return FindPreferred();
     if (IsGoodChoice(lastSelected)) return lastSelected;
     for (const Ref<Selectable>& neighbour : neighbours)
         if (IsGoodChoice(neighbour)) return neighbour;

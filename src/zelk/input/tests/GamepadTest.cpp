@@ -294,9 +294,16 @@ UI:
     EXPECT_NEAR(Distance(monitor->GetVirtualCameraPointer(), {550, 250}), 0, 0.5f);
     // Dialogs are answered as usual.
     auto dialog = monitor->RegisterDialog(true);
+    auto answer = monitor->RegisterPrioritySelectable(true, Find("A"), 1);
     Step(2);
-    EXPECT_NE(Selected(), "");
+    EXPECT_EQ(Selected(), "A");
     EXPECT_FALSE(VirtualMouse::Current()->IsOnScreen());
+    // It is going. What lies behind it is not chosen.
+    answer->Dispose();
+    Get<Button>("A").SetInteractable(false);
+    Step(2);
+    EXPECT_EQ(Selected(), "");
+    Get<Button>("A").SetInteractable(true);
     dialog->Dispose();
     Step(2);
     EXPECT_EQ(Selected(), "");

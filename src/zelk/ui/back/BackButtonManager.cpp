@@ -6,7 +6,6 @@
 #include "engine/input/Input.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/events/EventSystem.h"
 #include "zelk/app/scenes/ChangeSceneAction.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
 #include "zelk/core/objects/SingletonUtil.h"
@@ -38,7 +37,9 @@ void BackButtonManager::OnUpdate() {
     const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
     bool isPressed = Input::WasPressed(Key::Escape) || (pad && pad->WasPressed(GamepadButton::B));
     // The key that ends a text means nothing else.
-    if (!std::exchange(wasTyping, Input::IsTyping()) && !wasTyping && isPressed) Exectute();
+    if (!std::exchange(wasTyping, Input::IsTyping()) && !wasTyping && isPressed &&
+        Input::PressReaches(nullptr))
+        Exectute();
     // Whether something lies over a button takes a while to find out.
     constexpr int pause = 10;
     if (Time::Frame() % pause == 0) ShowHint();
@@ -83,17 +84,6 @@ void BackButtonManager::Exectute(bool force) {
         }
         Log::Information("Can't Press BackButton" + (rect ? " " + way->target->Name() : ""));
     }
-}
-
-bool BackButtonManager::TakeStep(const Ref<SceneObject>& button) {
-    double now = Time::UnscaledNow();
-    auto [min, max] = GetScreenRange(button->TryGetComponent<RectTransform>());
-    Vector2 place = (min + max) / 2;
-    if (now - lastStep < EventSystem::doubleTap && Distance(place, placeOfLastStep) < Length(max - min) / 2)
-        return false;
-    lastStep = now;
-    placeOfLastStep = place;
-    return true;
 }
 
 Ref<ChangeSceneAction> BackButtonManager::GetNextBackTransition() const {

@@ -26,9 +26,6 @@ public:
 
     /// By force, it also takes what is covered.
     void Exectute(bool force = false);
-    /// For buttons that lead back: whether this press counts. Small fingers often tap twice, and the second
-    /// tap would meet the button that the screen behind has in the same place.
-    bool TakeStep(const Ref<SceneObject>& button);
     /// The change of scene to which the first way back leads. Null when it leads to something else, or cannot
     /// be pressed.
     Ref<ChangeSceneAction> GetNextBackTransition() const;
@@ -49,8 +46,6 @@ private:
     ControlTokenTable<std::shared_ptr<const Params>> table{
         [](const std::shared_ptr<const Params>& params) { return params ? params->priority : 0; }};
     bool wasTyping = false;
-    double lastStep = -1;  // In unscaled seconds.
-    Vector2 placeOfLastStep;
     std::shared_ptr<const Params> hinted;
     std::shared_ptr<IControlToken> hint;
 };

@@ -1,5 +1,6 @@
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
 
+#include "engine/input/Input.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
@@ -34,9 +35,7 @@ private:
         if (SceneTransitionManager::Instance()->KeepsPlayerWaiting() || token->Enabled() ||
             ScreenCover::Instance()->Covers(GetSceneObject()))
             return;
-        if (GetSceneObject()->TryGetComponent<BackButton>() &&
-            !BackButtonManager::Instance()->TakeStep(GetSceneObject()))
-            return;
+        if (GetSceneObject()->TryGetComponent<BackButton>() && !Input::PressReaches(nullptr)) return;
         token->SetEnabled()->SetSwitchoverByFrame(1, false);
         subject.Push();
     }

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/device/Application.h"
+#include "engine/input/Input.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/tests/UiTest.h"
@@ -29,6 +30,7 @@ protected:
     void TearDown() override {
         SingletonUtil::FinishAll();
         Application::Reset();
+        Input::Reset();
         UiTest::TearDown();
     }
 
