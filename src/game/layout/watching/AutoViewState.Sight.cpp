@@ -11,6 +11,7 @@
 #include "game/layout/PlacedModel.h"
 #include "game/layout/watching/AutoViewState.h"
 #include "game/railway/IRail.h"
+#include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
 #include "zelk/core/lookups/CachedLayerMask.h"
 #include "zelk/core/numbers/RandExt.h"
@@ -73,7 +74,7 @@ constexpr float shortestView = 4.5f;
 
 /// In metres a second; that of a slow one before it has run.
 float SpeedOf(const TrainController& train) {
-    constexpr float least = 13;
+    constexpr float least = 11;
     return std::max(train.TopSpeed() / 3.6f, least);
 }
 
@@ -145,6 +146,16 @@ bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, b
     if (!camera->follow || now - examinedTime < often) return true;
     examinedTime = now;
     return Examine(*camera).hidden <= 2 * mostHidden;
+}
+
+bool LayoutMode::AutoViewState::MeetsTrain(Vector3 eye, float seconds) const {
+    constexpr float near = 10;
+    return std::ranges::any_of(Parent()->GetTrains(), [&](const Ref<TrainController>& train) {
+        return std::ranges::any_of(train->GetTrainCoachs(), [&](const Ref<TrainCoach>& car) {
+            float middle = car->TrainPos + car->Length / 2 + seconds * SpeedOf(*train);
+            return Distance(train->Rail()->GetPos(middle) + Vector3::Up() * 2, eye) < near;
+        });
+    });
 }
 
 bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
@@ -244,7 +255,7 @@ bool LayoutMode::AutoViewState::PlaceBesideWay(const Ref<VirtualCamera>& camera,
 }
 
 int LayoutMode::AutoViewState::SecondsInPicture(const VirtualCamera& camera, TrainController& train,
-                                                int most) {
+                                                int most) const {
     constexpr float inPicture = 30;
     const IRail& rail = *train.Rail();
     const Transform& pose = *camera.GetTransform();
@@ -254,6 +265,8 @@ int LayoutMode::AutoViewState::SecondsInPicture(const VirtualCamera& camera, Tra
         return Angle({}, Quaternion::FromTo(pose.Forward(), place - pose.Position())) < inPicture &&
                !IsBlocked(pose.Position(), place);
     };
+    for (float soon = 0; soon < shortestView; soon += 0.5f)
+        if (MeetsTrain(pose.Position(), soon)) return 0;
     if (!isIn(shortestView)) return 0;
     int seconds = int(std::ceil(shortestView));
     while (seconds < most && isIn(float(seconds))) seconds++;
@@ -288,7 +301,12 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
     constexpr float step = 0.25f;  // In seconds.
     const float stepLength = step * SpeedOf(train);
     float along = rail.SearchMostNearPoint(camera->lookAt->Position());
+    const float car = train.GetTrainCoachs().front()->Length;
+    const float front = camera->lookAt == train.GetTrainAtPos() ? 0 : car;
     Vector3 eye = camera->GetTransform()->Position();
+    // It may swing out a little in curves. A cast leaves out what it starts in.
+    auto room = [&eye] { return Solid::Sphere(eye, 3.5f); };
+    if (runs && Physics::OverlapAny(room(), {.layers = Scenery()})) return 0;
     BorrowedAim aim(camera);
     int hidden = 0;
     auto staysGood = [&](int i) {
@@ -297,18 +315,19 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
         constexpr float nearCar = 50;
         if (rail.IsWarp(along) || (runs && rail.IsWarp(along + nearCar))) return false;
         Vector3 place = rail.GetPos(along);
-        soon->SetPose(place + Vector3::Up() * 2, Quaternion::LookRotation(rail.GetPos(along + 1) - place));
+        // A car lies across a curve, and what runs far ahead of it swings out with it.
+        Vector3 heading = rail.GetPos(along + front) - rail.GetPos(along + front - car);
+        soon->SetPose(place + Vector3::Up() * 2, Quaternion::LookRotation(heading));
         aim.Set(soon);
         if (runs) {
             Vector3 way = camera->GetTransform()->Position() - eye;
-            // It may swing out a little in curves.
-            Solid room = Solid::Sphere(eye, 3.5f);
-            if (Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)})) return false;
+            if (Physics::CastAny(room(), way, {.layers = Scenery(), .length = Length(way)})) return false;
             eye += way;
             // What hangs over it has filled half of the picture before.
             if (IsCovered(eye)) return false;
         }
         if (!runs && WasShown(*camera)) return false;
+        if (MeetsTrain(eye, float(i) * step)) return false;
         if (isFree && Distance(eye, soon->Position()) < closest) return false;
         // Also what only turns after the train may come to look at the empty table.
         constexpr int often = 3;
@@ -327,7 +346,7 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
     // It is shown until there is a better one, and that may take a moment. Meanwhile the cameras of the
     // layout would turn into what has made an end of it: a house beside them, or the hill above the tunnel.
     constexpr float moment = 1;
-    bool endsBadly = !runs && !isFree && seconds < float(most);
+    bool endsBadly = !isFree && seconds < float(most);
     return int(endsBadly ? seconds - moment : seconds);
 }
 

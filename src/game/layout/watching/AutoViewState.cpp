@@ -60,8 +60,9 @@ void LayoutMode::AutoViewState::Begin() {
         if (train->GetCount() == 0) continue;
         AddOuterCameras("TrainOuterCameras", train, train->GetTrainAtPos());
         AddOuterCameras("TrainOuterCameras2", train, train->GetTrainMovingAtPos());
-        Wrap(train->OnWarp()).Subscribe(this, [this](const Ref<TrainCoach>& coach) {
-            LeaveWarpingCar(coach);
+        Wrap(train->OnWarp()).Subscribe(this, [this, train](const Ref<TrainCoach>& coach) {
+            // Another one may come to its tunnel right beside the one that is shown.
+            if (train == passing) LeaveWarpingCar(coach);
         });
     }
     if (!Parent()->trainViewMode) CollectViewCameras();
@@ -201,14 +202,14 @@ void LayoutMode::AutoViewState::Choose() {
     }
     // Until there is a better one it flies no further, into a tree perhaps.
     currentCamera->follow = nullptr;
-    if (tries > maxTries) ShowWhole();
+    if (tries > maxTries) ShowWhole(3);
 }
 
 bool LayoutMode::AutoViewState::ShowTown() {
     constexpr int seconds = 12;
     std::vector<Ref<TrainController>> trains = Parent()->GetTrains();
     std::erase_if(trains, [](const Ref<TrainController>& train) { return train->GetCount() == 0; });
-    if (trains.empty()) return false;
+    if (trains.empty() || viewCameras.empty()) return false;
     const Ref<TrainController>& train = trains.front();
     auto aim = [&](const ViewCamera& view) {
         view.vcamera->lookAt = train->GetTrainAtPos();
@@ -228,11 +229,15 @@ bool LayoutMode::AutoViewState::ShowTown() {
         }
         view.own.GiveBack();
     }
-    if (!best) return false;
+    passing = train;
+    if (!best) {
+        // Of a few houses one sees most from above.
+        ShowWhole(seconds);
+        return true;
+    }
     aim(*best);
     // It holds still: after the train it would turn away from the town.
     best->vcamera->lookAt = nullptr;
-    passing = train;
     Show(best->vcamera, best);
     nextChangedTime = Time::UnscaledNow() + seconds;
     isChoosing = false;
@@ -263,8 +268,7 @@ bool LayoutMode::AutoViewState::WasShown(const VirtualCamera& camera) const {
     });
 }
 
-void LayoutMode::AutoViewState::ShowWhole() {
-    constexpr int seconds = 3;
+void LayoutMode::AutoViewState::ShowWhole(int seconds) {
     Show(Parent()->GetFirstPosFilmCamera(), nullptr);
     nextChangedTime = Time::UnscaledNow() + seconds;
     isChoosing = false;
@@ -330,6 +334,7 @@ int LayoutMode::AutoViewState::TrySeat() {
     ViewCamera& seat = RandExt::Choose(Xor128::Instance(), seats);
     if (!seat.vcamera || &seat == prevViewCamera || !IsFresh(seat.shownTime)) return 0;
     if (!StaysInTheOpen(*seat.vcamera, *seat.innerTrain)) return 0;
+    passing = seat.innerTrain;
     Show(seat.vcamera, &seat);
     return RandomSeconds(4, 7);
 }

@@ -72,7 +72,7 @@ private:
     /// It was not shown lately. After many tries that does not matter.
     bool IsFresh(double shownTime) const;
     int TryPlace(ViewCamera& view, const Engine::Ref<TrainController>& train);
-    /// The view of the layout's own places that shows most houses, with a train.
+    /// The view of the layout's own places that shows most houses, with a train, or all of it from above.
     bool ShowTown();
     /// Whether the present one is still good.
     bool CanStay();
@@ -82,7 +82,7 @@ private:
     bool WasShown(const Engine::VirtualCamera& camera) const;
 
     /// For want of anything better.
-    void ShowWhole();
+    void ShowWhole(int seconds);
     /// `view` is null for a camera beside a train.
     void Show(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
     void Change(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
@@ -100,6 +100,8 @@ private:
         float foreground = 0;
     };
     static Shares Examine(const Engine::VirtualCamera& camera);
+    /// Whether any train will be right beside the camera then.
+    bool MeetsTrain(Engine::Vector3 eye, float seconds) const;
     /// Nothing stands right before the camera, and it is in no wall, tree or hill.
     static bool HasRoom(const Engine::VirtualCamera& camera);
     /// Puts the camera beside the way that its train is about to come, and as high as it has to be to see
@@ -111,7 +113,7 @@ private:
     /// many, or 0 when that is too short for one.
     int SecondsGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train, int most);
     /// The same for a camera that does not turn: until the train has passed.
-    static int SecondsInPicture(const Engine::VirtualCamera& camera, TrainController& train, int most);
+    int SecondsInPicture(const Engine::VirtualCamera& camera, TrainController& train, int most) const;
     /// Whether a car will be in the open for some seconds.
     bool StaysInTheOpen(const Engine::VirtualCamera& camera, const TrainController& train);
 
@@ -123,7 +125,7 @@ private:
     /// Among the first two. Null while a camera beside a train is shown.
     ViewCamera* prevViewCamera = nullptr;
     Engine::Ref<Engine::VirtualCamera> currentCamera;
-    /// Which train the latest camera outside was chosen for.
+    /// Which train the latest camera was chosen for.
     Engine::Ref<TrainController> passing;
     AutoZoomCameraUtil animation;
     /// Other screens begin with a town, not with a meadow, where the player has one.
