@@ -16,8 +16,9 @@
 namespace Engine {
 namespace {
 
+template <class Error = IoError>
 [[noreturn]] void Fail(std::string_view doing, const std::string& path, int reason) {
-    throw IoError(std::string(doing) + " '" + path + "' failed: " + std::strerror(reason) + ".");
+    throw Error(std::string(doing) + " '" + path + "' failed: " + std::strerror(reason) + ".");
 }
 
 Files::Stamp StampOf(const struct stat& status) {
@@ -75,7 +76,7 @@ public:
     }
     void Flush() const {
         // Some file systems have nothing to flush, least of all folders.
-        if (fsync(descriptor) != 0 && errno != EINVAL) Fail(doing, path, errno);
+        if (fsync(descriptor) != 0 && errno != EINVAL) Fail<FlushError>(doing, path, errno);
     }
 
 private:

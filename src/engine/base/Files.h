@@ -8,7 +8,14 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Errors.h"
+
 namespace Engine {
+
+/// What was written can be read, but may be gone when the power fails, also after a later flush.
+struct FlushError : IoError {
+    using IoError::IoError;
+};
 
 /// Whole files and folders. Every failure throws an IoError with the path and the system's reason.
 /// May be used on any thread.

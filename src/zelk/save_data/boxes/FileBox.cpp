@@ -161,10 +161,23 @@ void FileBox::Flush() {
     if (!image || !image->IsChanged() || path.empty()) return;
     if (auto slash = path.rfind('/'); slash != path.npos) Files::CreateFolder(path.substr(0, slash));
     FolderLock lock(path);
-    bool isForeign = Files::TryGetStamp(path) != stamp;
+    const Hashes tried = HashNewestVersions(*image);
+    triedVersions.insert(tried.begin(), tried.end());
+    const std::optional<Files::Stamp> found = Files::TryGetStamp(path);
+    auto save = [&](const FileBoxImage& file) {
+        try {
+            file.Save(path);
+        } catch (const FlushError&) {
+            isInDoubt |= Files::TryGetStamp(path) != found;
+            throw;
+        }
+    };
+    bool isForeign = found != stamp;
     if (std::unique_ptr<FileBoxImage> foreign = isForeign ? TryLoad() : nullptr) {
         CopyChanges(*foreign);
-        if (foreign->IsChanged()) foreign->Save(path);
+        // Whatever was changed in place there could be gone with the rest when the power fails.
+        if (isInDoubt) foreign->ForgetFile();
+        if (foreign->IsChanged()) save(*foreign);
     } else {
         // Others may read the image meanwhile, but not while it changes.
         auto mark = [this](void (FileBoxImage::*change)()) {
@@ -173,7 +186,7 @@ void FileBox::Flush() {
         };
         if (isForeign) mark(&FileBoxImage::ForgetFile);
         try {
-            image->Save(path);
+            save(*image);
         } catch (...) {
             // It is unknown how much has arrived, and a full disk has no room for a new file beside the old
             // one. So the next flush looks at what is there, like at a file that others have changed. Where
@@ -189,6 +202,8 @@ void FileBox::Flush() {
     }
     knownVersions = HashNewestVersions(*image);
     changedKeys.clear();
+    triedVersions.clear();
+    isInDoubt = false;
     Log::Information("Commit");
 }
 
@@ -208,7 +223,7 @@ void FileBox::CopyChanges(FileBoxImage& file) {
     };
     auto isForeign = [&](const FileBoxKey& name) {
         return isCopied(name) && in(theirs, name) != in(knownVersions, name) &&
-               in(theirs, name) != in(ours, name);
+               !triedVersions.contains({KeyOf(name), *in(theirs, name)});
     };
     // It may be a backup that somebody has copied back, or have come with a disk that was away. Games that
     // run at the same time would leave a copy with each save, so there is one for each run.

@@ -73,6 +73,8 @@ private:
     std::optional<Files::Stamp> stamp;                 // Of the file as this box has left it.
     std::map<std::string, std::size_t> knownVersions;  // As they were then.
     std::set<std::string> changedKeys;                 // Since then, by somebody who meant it.
+    std::set<std::pair<std::string, std::size_t>> triedVersions;  // Since then; some may have arrived.
+    bool isInDoubt = false;  // What can be read in the file may not be on the disk.
     bool hasKeptForeign = false;
 };
 

@@ -5,6 +5,8 @@
 #include <sys/stat.h>
 #include <sys/syscall.h>
 
+#include <atomic>
+#include <climits>
 #include <csignal>
 
 #include "engine/base/Errors.h"
@@ -17,10 +19,19 @@ namespace {
 
 /// As on a disk whose files have times of whole seconds.
 bool hasWholeSeconds = false;
+/// After so many the disk loses what it is given.
+std::atomic<int> goodFlushes = INT_MAX;
 
 }  // namespace
 
-// In place of the system's own, for all tests of this program. Null means now.
+// In place of the system's own, for all tests of this program.
+extern "C" int fsync(int descriptor) {
+    if (goodFlushes-- > 0) return int(syscall(SYS_fsync, descriptor));
+    errno = EIO;
+    return -1;
+}
+
+// Null means now.
 extern "C" int futimens(int descriptor, const timespec times[2]) noexcept {
     timespec whole[2];
     if (hasWholeSeconds && times) {
@@ -317,6 +328,20 @@ TEST_F(FileBoxTest, WhatFindsNoRoomLeavesItToTheRest) {
     EXPECT_TRUE(Save(*box, "a", "1"));
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_EQ(Read(*Open(), "a"), "1");
+}
+
+// What can be read in the old file then may be gone when the power fails. It is no other game's work either.
+TEST_F(FileBoxTest, MakesANewFileAfterAWriteError) {
+    std::shared_ptr<FileBox> box = Open();
+    ASSERT_TRUE(Save(*box, "a", "1"));
+    std::uint64_t file = Files::TryGetStamp(path)->file;
+    goodFlushes = 2;
+    EXPECT_FALSE(Save(*box, "a", "2"));
+    goodFlushes = INT_MAX;
+    EXPECT_TRUE(Save(*box, "a", "3"));
+    EXPECT_NE(Files::TryGetStamp(path)->file, file);
+    EXPECT_EQ(Read(*Open(), "a"), "3");
+    EXPECT_FALSE(Files::Exists(path + ".damaged"));
 }
 
 // Half of it would be of no use, and take the room that the game needs.

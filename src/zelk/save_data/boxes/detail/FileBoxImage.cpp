@@ -289,7 +289,7 @@ void FileBoxImage::MarkSaved() {
 }
 
 void FileBoxImage::ForgetFile() {
-    isNewFile = true;
+    isChanged = isNewFile = true;
     fresh.clear();
     FreeLeaving();
 }
