@@ -91,7 +91,7 @@ Shape Body(const Kit& kit, const CoachLook& look, const CoachPaints& paints) {
     Paint screen = kit["glass"] * 0.85f;
     screen.window = 0;
     std::vector<float> shares = {0, 0.22f, 0.41f, 0.56f, 0.6f, 0.71f, 0.81f, 0.88f, 0.93f, 0.955f};
-    if (kit.isFar) shares = {0, 0.22f, 0.58f, 0.6f, 0.81f, 0.955f};
+    if (kit.isFar) shares = {0, 0.22f, 0.58f, 0.6f, 0.88f, 0.955f};
     for (float share : shares) {
         // The tip is a little flat.
         float left = 1 - std::pow(share / 0.955f, look.roundness);
