@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <array>
 #include <cstdio>
 #include <cstdlib>
 
@@ -53,16 +52,7 @@ protected:
     static QueryOptions Solids(float length = sky) {
         return {.layers = Layers::Mask({"Default", "Parts"}), .length = length};
     }
-    /// Most ways out of there lead through a wall from behind.
-    static bool IsInside(Vector3 place) {
-        constexpr std::array<Vector3, 5> ways{
-            {{0.1f, 1, 0.1f}, {1, 0.5f, 0.9f}, {-1, 0.5f, 0.9f}, {1, 0.5f, -0.9f}, {-1, 0.5f, -0.9f}}};
-        return std::ranges::count_if(ways, [place](Vector3 way) {
-                   auto seen = Physics::Raycast({place, way}, Solids());
-                   float length = seen ? seen->distance - 1e-3f : sky;
-                   return Physics::RaycastAny({place + Normalized(way) * length, -way}, Solids(length));
-               }) > 2;
-    }
+    static bool IsInside(Vector3 place) { return Physics::IsInside(place, Solids().layers); }
     static Transform& Eye() { return *Zelk::VirtualCameraManager::Instance()->ActiveVC()->GetTransform(); }
     /// Of what is in the middle of the picture.
     static float Far() {

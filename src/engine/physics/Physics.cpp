@@ -120,6 +120,23 @@ bool Physics::CastAny(const Solid& solid, Vector3 direction, const QueryOptions&
                    });
 }
 
+/// Things are met from outside only: a wall between a place and what is seen from there is around the place.
+bool Physics::IsInside(Vector3 place, unsigned layers) {
+    constexpr float farthest = 1000, edge = 1e-3f;
+    constexpr Vector3 ways[]{
+        {0, 1, 0}, {1, 0.2f, 0.3f}, {-0.3f, 0.2f, 1}, {-1, 0.2f, -0.3f}, {0.3f, 0.2f, -1}};
+    // Not all things are closed everywhere.
+    constexpr int enough = 2;
+    int walls = 0;
+    for (Vector3 way : ways) {
+        std::optional<CastHit> seen = Raycast({place, way}, {.layers = layers, .length = farthest});
+        float length = seen ? seen->distance - edge : farthest;
+        walls += RaycastAny({place + Normalized(way) * length, -way}, {.layers = layers, .length = length});
+        if (walls == enough) return true;
+    }
+    return false;
+}
+
 int Physics::CastAll(const Solid& solid, Vector3 direction, std::span<CastHit> hits,
                      const QueryOptions& options) {
     Bounds box = solid.GetBounds();

@@ -58,6 +58,9 @@ public:
     static int OverlapAll(const Solid& solid, std::span<Ref<Collider>> colliders,
                           const QueryOptions& options = {});
 
+    /// Whether that place is in something closed, or nearly closed, such as a house with a door.
+    static bool IsInside(Vector3 place, unsigned layers = ~0u);
+
     /// Has triggers notice now what has moved, as in the next fixed step: for code that moves something and
     /// wants to know at once what it meets there. Not inside of their callbacks.
     static void UpdateTriggers();

@@ -245,6 +245,16 @@ TEST_F(QueryTest, CastsEndWhereOverlapsBegin) {
     EXPECT_LT(differences, 10);
 }
 
+TEST_F(QueryTest, APlaceIsInsideOfWhatStandsAroundIt) {
+    MakeCube(*Make<MeshCollider>({}));
+    Make<BoxCollider>({5, 0, 0});
+    for (Vector3 inside : {Vector3{}, {0.9f, -0.9f, 0}, {5, 0, 0}})
+        EXPECT_TRUE(Physics::IsInside(inside)) << inside.x;
+    for (Vector3 outside : {Vector3{3, 0, 0}, {0, 1.1f, 0}, {0, -5, 0}})
+        EXPECT_FALSE(Physics::IsInside(outside)) << outside.x << " " << outside.y;
+    EXPECT_FALSE(Physics::IsInside({}, 0));
+}
+
 TEST_F(QueryTest, BuffersKeepTheNearestHitsInOrder) {
     std::vector<Ref<Collider>> colliders;
     for (int x : {5, 1, 4, 2, 3}) colliders.push_back(Make<SphereCollider>({float(x) * 2, 0, 0}));

@@ -41,14 +41,6 @@ bool IsBlocked(Vector3 from, Vector3 to) {
 /// Below a roof, a tree or a hill, or in it.
 bool IsCovered(Vector3 place) { return IsBlocked(place + Vector3::Up() * sky, place); }
 
-/// Things are hit from outside only, so there are more on the way in than on the way out.
-bool IsInside(Vector3 place) {
-    static std::array<CastHit, 16> hits;
-    const QueryOptions options{.layers = Scenery(), .length = sky};
-    int above = Physics::RaycastAll({place + Vector3::Up() * sky, -Vector3::Up()}, hits, options);
-    return above > 0 && above > Physics::RaycastAll({place, Vector3::Up()}, hits, options);
-}
-
 /// What the layout stands on. Not every table is solid.
 bool IsFloor(const CastHit& hit) {
     static const CachedLayerMask layers{"Surroundings"};
@@ -282,7 +274,8 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
     constexpr float wall = 0.3f;
     const float mostForeground = isFree ? 0.08f : runs ? 0.15f : wall;
     effort += 5;
-    if (IsInside(camera->GetTransform()->Position()) || (!runs && WasShown(*camera))) return 0;
+    if (Physics::IsInside(camera->GetTransform()->Position(), Scenery()) || (!runs && WasShown(*camera)))
+        return 0;
     bool isPicky = tries < maxPickyTries;
     auto isFull = [&](bool wantsTown = false) {
         effort += 6;

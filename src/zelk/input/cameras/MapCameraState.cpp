@@ -11,6 +11,7 @@
 #include "zelk/input/cameras/CameraHolder.h"
 #include "zelk/input/cameras/KinomaFollowZoom2.h"
 #include "zelk/input/gamepad/GamepadCameraAssist.h"
+#include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/input/touch/ScreenTouchPanel.h"
 #include "zelk/input/touch/TouchPanel.h"
 #include "zelk/scene_objects/BoundsExt.h"
@@ -46,6 +47,10 @@ int CountHidden(const Bounds& box, Vector3 eye) {
     return int(std::ranges::count_if(
         CalcBoundsPositions({box.center, 0.9f * box.extents}),
         [&](Vector3 corner) { return isBetween(eye, corner) || isBetween(corner, eye); }));
+}
+
+OutsideEye::Hand Hand() {
+    return InputMonitor::Instance()->IsGamePadMode() ? OutsideEye::Hand::Stick : OutsideEye::Hand::Finger;
 }
 
 float AngleOf(Vector2 way) { return Degrees(std::atan2(way.y, way.x)); }
@@ -96,13 +101,12 @@ void MapCameraState::OnInitialize() {
         const Transform& place = *Camera()->GetTransform();
         auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
         // From where he has put it, and not faster as it rises over a house.
-        Vector3 chosen = place.Position() + aside;
+        Vector3 chosen = Eye().Chosen();
         float reach = Distance(PointAtHeight({chosen, place.Forward()}, 0), chosen) + 1;
         Vector3 way = (flat(place.Right()) * stick.x + flat(place.Forward()) * stick.y) *
                       (Time::Delta() * perSecond * reach);
-        TakeMiddle();
-        heldPoint += way;
-        Translate(way);
+        eye.Hold(TakeMiddle() + way, place.Forward());
+        if (Slide(way, way) > 0.01f) TellOperating();
     });
     Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) {
         if (Camera()) Zoom(1 + zoom * Time::Delta(), TakeMiddle());
@@ -118,7 +122,7 @@ void MapCameraState::Begin() {
     if (!RememberCamera()) return;
     const Ref<VirtualCamera>& camera = Camera();
     camera->lookAt = nullptr;
-    isSettled = false;
+    eye.LookAgain();
     auto zoom = RequireComponent<KinomaFollowZoom2>(camera);
     if (maxFov > 0) zoom->MaxFOV = maxFov;
     if (minFov > 0) zoom->MinFOV = minFov;
@@ -153,78 +157,87 @@ void MapCameraState::KeepInView(Vector3 point) {
     centerPosResetCountdown = 3;
 }
 
-Vector3 MapCameraState::GroundInView() {
-    Ray view = Parent()->GetWorldRay();
-    float distance = 0;
-    return Plane{}.Raycast(view, distance) ? view.At(distance) : UpdateLookAtCenterPos();
+OutsideEye& MapCameraState::Eye() {
+    constexpr float tolerance = 1e-3f;
+    if (Distance(Camera()->GetTransform()->Position(), eye.Place()) > tolerance) PutEye();
+    eye.Look(Camera()->GetTransform()->Rotation());
+    return eye;
 }
 
-Vector3 MapCameraState::MoveCamera(Vector3 position, Quaternion rotation) {
-    const Ref<Transform>& place = Camera()->GetTransform();
-    Vector3 before = place->Position();
+void MapCameraState::PutEye() {
+    Ray view = Parent()->GetWorldRay();
+    Vector3 seen = Parent()->FindPointInView().value_or(PointAtHeight(view, 0));
+    eye.Put(view.origin, Distance(view.origin, seen));
+}
+
+Vector3 MapCameraState::TakeMiddle() {
+    return Eye().TakeHold(Parent()->GetWorldRay().direction, [this](Ray) { return UpdateLookAtCenterPos(); });
+}
+
+float MapCameraState::MoveCamera(Vector3 place, Vector3 chosen, Quaternion rotation) {
+    auto middle = [](Vector3 from, Quaternion look) {
+        return PointAtHeight({from, look * Vector3::Forward()}, 0);
+    };
     // From outside of them it comes back as the player likes, and not with a jump.
     Bounds room = bounds;
-    room.Encapsulate(GroundInView());
-    place->SetPose(position, rotation);
-    Vector3 middle = GroundInView(), back = HeldIn(room, middle) - middle;
+    room.Encapsulate(middle(eye.Place(), Camera()->GetTransform()->Rotation()));
+    Vector3 next = middle(place, rotation), back = HeldIn(room, next) - next;
     centerPos += back;
-    place->SetPosition(before);
-    Go(position + back);
-    return position + back - before;
+    float way = Distance(place + back, eye.Place());
+    Go(place + back, chosen + back, rotation);
+    return way;
+}
+
+void MapCameraState::Go(Vector3 place, Vector3 chosen, Quaternion rotation) {
+    eye.Look(rotation);
+    eye.Go(place, chosen, Hand());
+    Camera()->GetTransform()->SetPose(eye.Place(), rotation);
 }
 
 void MapCameraState::Drag(const TouchEventData& touch) {
     if (!Camera()) return;
+    Ray before = touch.GetWorldPrevRay(TouchEventData::CameraState::Latest);
     auto ground = [](Ray ray) { return PointAtHeight(ray, HeightOfGround(ray)); };
-    if (Follow(touch, TakeHold(touch.GetWorldPrevRay(TouchEventData::CameraState::Latest), ground)) > 0.01f)
-        TellOperating();
+    if (Follow(touch, Eye().TakeHold(before.direction, ground)) > 0.01f) TellOperating();
 }
 
 float MapCameraState::Follow(const TouchEventData& touch, Vector3 point) {
     Ray before = touch.GetWorldPrevRay(TouchEventData::CameraState::Latest), now = touch.GetWorldRay();
     Vector3 way = PointAtHeight(before, point.y) - PointAtHeight(now, point.y);
+    eye.Hold(point, now.direction);
     // From lower down, it takes less for the same way in the picture.
-    const Transform& place = *Camera()->GetTransform();
-    aside += way * (aside.y / std::max(place.Position().y - point.y, 1.f));
-    held = place.Rotation().Inverse() * now.direction;
-    return Slide(way);
+    float height = eye.Place().y - point.y, chosenHeight = eye.Chosen().y - point.y;
+    return Slide(way, way * (chosenHeight / std::max(height, 1.f)));
 }
 
-float MapCameraState::Slide(Vector3 way) {
-    const Ref<Transform>& place = Camera()->GetTransform();
+float MapCameraState::Slide(Vector3 way, Vector3 wayOfChosen) {
     centerPos += way;
-    return Length(MoveCamera(place->Position() + way, place->Rotation()));
-}
-
-void MapCameraState::Translate(Vector3 way) {
-    if (Camera() && Slide(way) > 0.01f) TellOperating();
+    return MoveCamera(eye.Place() + way, eye.Chosen() + wayOfChosen, Camera()->GetTransform()->Rotation());
 }
 
 void MapCameraState::Zoom(float factor, Vector3 about) {
     if (!Camera() || zoomUping) return;
-    const Ref<Transform>& place = Camera()->GetTransform();
-    auto zoomed = [&](Vector3 eye, Vector3 point) {
-        float present = Distance(eye, point);
-        if (present <= 0) return eye;
+    auto zoomed = [&](Vector3 from, Vector3 point) {
+        float present = Distance(from, point);
+        if (present <= 0) return from;
         // A flight to something small may have come nearer than the player can.
         // From right before a thing, it would take long to get away from it.
         float next = present + (factor - 1) * std::max(present, nearest);
         next = std::clamp(next, std::min(nearest, present), std::max(farthest, present));
-        return Mix(point, eye, next / present);
+        return Mix(point, from, next / present);
     };
-    Vector3 chosen = place->Position() + aside, next = zoomed(place->Position(), about);
+    Vector3 place = eye.Place(), chosen = eye.Chosen();
     // Who has slid onto a hill goes on from where he sees it. What he has chosen lies in there.
     constexpr float edge = 0.1f, near = 0.9f;
-    Ray toHeld{place->Position(), about - place->Position()};
-    bool isInHill = chosen.y > about.y ? Distance(chosen, about) < near * std::min(nearest, nearness)
-                                       : HeightOfGround(toHeld) > about.y - edge;
-    if (aside != Vector3() && isInHill) chosen = place->Position();
+    bool isInHill = chosen.y > about.y ? Distance(chosen, about) < near * nearest
+                                       : HeightOfGround({place, about - place}) > about.y - edge;
+    if (chosen != place && isInHill) chosen = place;
     // From below a roof, the player looks at the ground.
-    Ray view{chosen, Toward()};
+    Ray view{chosen, eye.Toward()};
     Vector3 point = chosen.y > about.y ? about : PointAtHeight(view, HeightOfGround(view));
-    aside = zoomed(chosen, point) - next;
-    nearness *= Distance(next + aside, point) / std::max(Distance(chosen, point), 1e-3f);
-    MoveCamera(next, place->Rotation());
+    Vector3 next = zoomed(chosen, point);
+    eye.ScaleDistance(Distance(next, point) / std::max(Distance(chosen, point), 1e-3f));
+    MoveCamera(zoomed(place, about), next, Camera()->GetTransform()->Rotation());
 }
 
 void MapCameraState::Rotate(Vector2 degrees) {
@@ -232,6 +245,7 @@ void MapCameraState::Rotate(Vector2 degrees) {
     UpdateLookAtCenterPos();
     if (std::abs(degrees.x) <= 0.01f && std::abs(degrees.y) <= 0.01f) return;
     centerPosResetCountdown = 3;
+    Eye();
     if (std::abs(degrees.x) > std::abs(degrees.y))
         Turn(degrees.x, centerPos);
     else
@@ -240,24 +254,21 @@ void MapCameraState::Rotate(Vector2 degrees) {
 }
 
 void MapCameraState::Turn(float degrees, Vector3 about) {
-    const Ref<Transform>& place = Camera()->GetTransform();
     Quaternion turn = Quaternion::AngleAxis(degrees, Vector3::Up());
-    centerPos = about + turn * (centerPos - about);
-    aside = turn * aside;
-    MoveCamera(about + turn * (place->Position() - about), turn * place->Rotation());
+    auto turned = [&](Vector3 point) { return about + turn * (point - about); };
+    centerPos = turned(centerPos);
+    MoveCamera(turned(eye.Place()), turned(eye.Chosen()), turn * Camera()->GetTransform()->Rotation());
 }
 
 void MapCameraState::Tilt(float degrees) {
-    const Ref<Transform>& place = Camera()->GetTransform();
-    Quaternion before = place->Rotation();
+    Quaternion before = Camera()->GetTransform()->Rotation();
     Vector3 angles = before.ToEuler();
     // Toward the ground for degrees above 0.
     Quaternion rotation =
         Quaternion::Euler({std::clamp(angles.x - degrees, flattest, steepest), angles.y, 0});
     Quaternion turn = rotation * before.Inverse();
-    aside = turn * aside;
-    place->SetRotation(rotation);
-    Go(centerPos + turn * (place->Position() - centerPos));
+    auto turned = [&](Vector3 point) { return centerPos + turn * (point - centerPos); };
+    Go(turned(eye.Place()), turned(eye.Chosen()), rotation);
 }
 
 void MapCameraState::Pinch(const PinchEventData& pinch) {
@@ -275,16 +286,16 @@ void MapCameraState::Pinch(const PinchEventData& pinch) {
           move = std::abs(way.x) + std::abs(way.y);
     if (move > twist && move > spread)
         return Rotate(std::abs(way.y) > std::abs(way.x) ? Vector2{0, way.y * 8} : Vector2{way.x * 16, 0});
-    Vector3 between = TakeHold(center.GetWorldPrevRay(TouchEventData::CameraState::Latest), [this](Ray ray) {
-        Vector3 found = Parent()->FindPointIn(ray).value_or(PointAtHeight(ray, 0));
+    Ray ray = center.GetWorldPrevRay(TouchEventData::CameraState::Latest);
+    Vector3 last = Eye().HeldPoint(), between = eye.TakeHold(ray.direction, [&](Ray view) {
+        Vector3 found = Parent()->FindPointIn(view).value_or(PointAtHeight(view, 0));
         // He comes back the way that he has gone, whatever has got in between.
         constexpr float same = 2e-3f;
-        Vector3 toFound = found - ray.origin, toPinched = pinched - ray.origin;
-        bool isBehind = Dot(toPinched, ray.direction) > 0 && Length(toPinched) > Length(toFound) &&
-                        Distance(Normalized(toPinched), Normalized(ray.direction)) < same;
-        return isBehind ? pinched : found;
+        Vector3 toFound = found - view.origin, toLast = last - view.origin;
+        bool isBehind = Dot(toLast, view.direction) > 0 && Length(toLast) > Length(toFound) &&
+                        Distance(Normalized(toLast), Normalized(view.direction)) < same;
+        return isBehind ? last : found;
     });
-    pinched = between;
     Follow(center, between);
     if (twist > spread) {
         UpdateLookAtCenterPos();
@@ -327,9 +338,14 @@ void MapCameraState::Update() {
     if (Parent()->enableGamepad) TakeStick();
     centerPosResetCountdown--;
     if (!Camera()) return;
-    if (!zoomUping) return StayOutside();
-    ZoomUp();
-    StayHere();
+    if (zoomUping) {
+        ZoomUp();
+        return PutEye();
+    }
+    // In the middle of the picture is the player's pin.
+    bool hasPin = Hand() == OutsideEye::Hand::Stick && centerPosResetCountdown <= 0;
+    Eye().Update(Time::UnscaledDelta(), Hand(), hasPin);
+    Camera()->GetTransform()->SetPosition(eye.Place());
 }
 
 void MapCameraState::ZoomUp() {

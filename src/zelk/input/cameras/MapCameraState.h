@@ -1,6 +1,7 @@
 #pragma once
 
 #include "zelk/input/cameras/CameraOperationState.h"
+#include "zelk/input/cameras/OutsideEye.h"
 
 namespace Zelk {
 
@@ -32,14 +33,17 @@ private:
 
     /// What the camera looks at. While it turns, that stays the same.
     Vector3 UpdateLookAtCenterPos();
-    /// The middle of the view on the ground, whatever stands there.
-    Vector3 GroundInView();
+    /// Where the camera is now: others move it, too. Each gesture begins with it.
+    OutsideEye& Eye();
+    void PutEye();
+    /// What the gamepad turns and zooms about.
+    Vector3 TakeMiddle();
     /// The ground goes with the finger.
     void Drag(const TouchEventData& touch);
     /// So does the point that it holds. Nobody is told. Answers how far the camera has come.
     float Follow(const TouchEventData& touch, Vector3 point);
-    float Slide(Vector3 way);
-    void Translate(Vector3 way);
+    /// By the one where the camera is shown, by the other where the player has put it.
+    float Slide(Vector3 way, Vector3 wayOfChosen);
     /// By so much, as long as that is neither too near nor too far from the point, which stays where it is in
     /// the picture.
     void Zoom(float factor, Vector3 about);
@@ -49,34 +53,10 @@ private:
     void Rotate(Vector2 degrees);
     void Turn(float degrees, Vector3 about);
     void Tilt(float degrees);
-    /// The middle of the view does not leave the bounds. Answers how far the camera has come.
-    Vector3 MoveCamera(Vector3 position, Quaternion rotation);
-
-    // The player may put the camera into a house, a tree or a hill. Then it is shown from outside of it: on
-    // the line through what he holds, which so stays where it is in the picture. It is back as soon as there
-    // is room.
-
-    /// Answers what he holds there: what he has held before, or what is found now.
-    Vector3 TakeHold(Ray ray, const Function<Vector3(Ray)>& find);
-    /// For the gamepad.
-    Vector3 TakeMiddle();
-    /// From the camera to what he holds.
-    Vector3 Toward() const;
-    /// Unless something is in the way. Then it comes after.
-    void Go(Vector3 position);
-    /// Where the camera is now, the player wants it.
-    void StayHere();
-    void StayOutside();
-    /// The next place of the camera on its way.
-    Vector3 Approach();
-    /// Where the camera shall be shown.
-    Vector3 FindRoom(Vector3 chosen, Vector3 velocity) const;
-    /// One can look around there.
-    bool IsOpen(Vector3 eye) const;
-    /// By which the camera comes there. Who only looks ahead asks for that later: the search takes long.
-    enum class Way { Any, Straight, Unknown };
-    /// How far behind a chosen place there is room; below 0 that is before it. Empty when there is none.
-    std::optional<float> FindWayOut(Vector3 chosen, Way way = Way::Any) const;
+    /// See OutsideEye.
+    void Go(Vector3 place, Vector3 chosen, Quaternion rotation);
+    /// The same, but the middle of the view does not leave the bounds. Answers how far that is.
+    float MoveCamera(Vector3 place, Vector3 chosen, Quaternion rotation);
 
     float minFov = -1;
     float maxFov = -1;
@@ -85,16 +65,7 @@ private:
     Bounds bounds;
     Vector3 centerPos;
     int centerPosResetCountdown = 0;  // Updates in which a turn keeps its centre.
-    Vector3 aside;                    // From the camera to where the player has put it.
-    Vector3 shown;                    // Where this state has left the camera. Others move it, too.
-    Vector3 lastChosen;               // By the player, in the last update.
-    Vector3 held{0, 0, 1};            // Toward what he holds, seen from the camera.
-    Vector3 heldPoint;
-    Vector3 pinched;  // The point between two fingers, or below the mouse when its wheel turned.
-    std::vector<Vector3> wayThere;  // Of the camera, with its corners.
-    float speed = 0;                // On that way, in metres a second.
-    float nearness = 0;             // How far away what he looks at was when he chose the place.
-    bool isSettled = false;         // Nothing is to be done until he goes on.
+    OutsideEye eye;
     Bounds zoomUpBounds;
     Vector2 zoomUpTurn;  // See FindFreeView.
     bool zoomUping = false;
