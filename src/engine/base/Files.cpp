@@ -16,13 +16,18 @@
 namespace Engine {
 namespace {
 
-template <class Error = IoError>
 [[noreturn]] void Fail(std::string_view doing, const std::string& path, int reason) {
-    throw Error(std::string(doing) + " '" + path + "' failed: " + std::strerror(reason) + ".");
+    throw IoError(std::string(doing) + " '" + path + "' failed: " + std::strerror(reason) + ".");
 }
 
 Files::Stamp StampOf(const struct stat& status) {
     return {status.st_ino, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
+}
+
+/// 0 when there is no such file.
+std::int64_t SizeOf(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 ? status.st_size : 0;
 }
 
 class OpenFile {
@@ -54,14 +59,8 @@ public:
             content.remove_prefix(
                 std::size_t(Repeat([&] { return write(descriptor, content.data(), content.size()); })));
     }
-    void WriteAt(std::uint64_t offset, std::string_view content) const {
-        while (!content.empty()) {
-            auto count = std::size_t(
-                Repeat([&] { return pwrite(descriptor, content.data(), content.size(), off_t(offset)); }));
-            content.remove_prefix(count);
-            offset += count;
-        }
-    }
+    /// What was there may have been longer.
+    void EndAt(std::size_t size) const { Check(ftruncate(descriptor, off_t(size))); }
     /// The system's own times are the same for some milliseconds, and on some disks for two seconds, in which
     /// others may write too. So each time is later than the former one.
     void RenewStamp(const std::optional<Files::Stamp>& former) const {
@@ -76,7 +75,7 @@ public:
     }
     void Flush() const {
         // Some file systems have nothing to flush, least of all folders.
-        if (fsync(descriptor) != 0 && errno != EINVAL) Fail<FlushError>(doing, path, errno);
+        if (fsync(descriptor) != 0 && errno != EINVAL) Fail(doing, path, errno);
     }
 
 private:
@@ -96,6 +95,13 @@ private:
     const std::string& path;
     int descriptor;
 };
+
+/// What a link leads to, as that is what is written.
+std::string TargetOf(const std::string& path) {
+    std::error_code missing;
+    std::filesystem::path target = std::filesystem::canonical(path, missing);
+    return missing ? path : target.string();
+}
 
 std::string FolderOf(const std::string& path) {
     std::string folder = std::filesystem::path(path).parent_path().string();
@@ -135,31 +141,33 @@ void Files::Write(const std::string& path, std::string_view content) {
     OpenFile("Writing", path, O_WRONLY | O_CREAT | O_TRUNC).WriteAll(content);
 }
 
-void Files::Replace(const std::string& path, std::string_view content) {
+void Files::Replace(const std::string& link, std::string_view content) {
+    const std::string path = TargetOf(link);
     // Two threads that replace one file must not write the same new one.
     static std::mutex locks[16];
     std::lock_guard guard(locks[std::hash<std::string>()(path) % std::size(locks)]);
     std::string fresh = path + ".new";
     std::optional<Stamp> former = TryGetStamp(path);
+    std::int64_t room = SizeOf(fresh);
     try {
-        OpenFile file("Writing", fresh, O_WRONLY | O_CREAT | O_TRUNC);
+        OpenFile file("Writing", fresh, O_WRONLY | O_CREAT);
         file.WriteAll(content);
+        file.EndAt(content.size());
         file.RenewStamp(former);
         file.Flush();
         Rename(fresh, path);
     } catch (...) {
-        unlink(fresh.c_str());
+        if (room == 0 || truncate(fresh.c_str(), room) != 0) unlink(fresh.c_str());
         throw;
     }
     Flush(FolderOf(path));
 }
 
-void Files::Patch(const std::string& path, const std::vector<Part>& parts) {
-    std::optional<Stamp> former = TryGetStamp(path);
-    OpenFile file("Writing", path, O_WRONLY);
-    for (const Part& part : parts) file.WriteAt(part.offset, part.bytes);
-    file.RenewStamp(former);
-    file.Flush();
+void Files::KeepRoom(const std::string& path) {
+    int descriptor = open((TargetOf(path) + ".new").c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666);
+    if (descriptor < 0) return;
+    posix_fallocate(descriptor, 0, 2 * SizeOf(path));
+    close(descriptor);
 }
 
 void Files::Flush(const std::string& path) { OpenFile("Flushing", path, O_RDONLY).Flush(); }

@@ -8,14 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/base/Errors.h"
-
 namespace Engine {
-
-/// What was written can be read, but may be gone when the power fails, also after a later flush.
-struct FlushError : IoError {
-    using IoError::IoError;
-};
 
 /// Whole files and folders. Every failure throws an IoError with the path and the system's reason.
 /// May be used on any thread.
@@ -26,14 +19,12 @@ public:
     /// Empty when there is no such file.
     static std::optional<std::string> TryRead(const std::string& path);
     static void Write(const std::string& path, std::string_view content);
-    /// Either the old content or the new one is there at any moment, even when the power fails.
+    /// Either the old content or the new one is there at any moment, even when the power fails. Until then
+    /// the new one stands beside it, under its name with ".new".
     static void Replace(const std::string& path, std::string_view content);
-    /// Writes parts of a file that is there, and returns when they have reached the disk.
-    struct Part {
-        std::uint64_t offset;
-        std::string_view bytes;
-    };
-    static void Patch(const std::string& path, const std::vector<Part>& parts);
+    /// Keeps room there for a file twice as long, as far as the disk has some: it may be full when the file is
+    /// replaced the next time.
+    static void KeepRoom(const std::string& path);
     /// Returns when all that was written to the file has reached the disk.
     static void Flush(const std::string& path);
 

@@ -32,9 +32,6 @@ TEST_F(FilesTest, ReadsWhatWasWritten) {
     std::string large(3'000'000, 'x');
     Files::Replace(path, large);
     EXPECT_EQ(Files::Read(path), large);
-    Files::Write(path, "01234");
-    Files::Patch(path, {{3, "x"}, {1, "yz"}, {6, "!"}});
-    EXPECT_EQ(Files::Read(path), std::string("0yzx4\0!", 7));
     Files::Write(path, "");
     EXPECT_EQ(Files::Read(path), "");
     EXPECT_THAT(Files::Read("/proc/self/status"), HasSubstr("Pid")) << "a file that does not know its size";
@@ -54,6 +51,14 @@ TEST_F(FilesTest, ReplacesWholeFilesWhateverHappensMeanwhile) {
     }
     for (std::thread& writer : writers) writer.join();
     EXPECT_THAT(Files::List(folder), ElementsAre("駅.dat"));
+}
+
+TEST_F(FilesTest, ReplacesWhatALinkLeadsTo) {
+    Files::CreateFolder(folder + "/disk");
+    Files::Write(folder + "/disk/file", "1");
+    std::filesystem::create_symlink("disk/file", path);
+    Files::Replace(path, "2");
+    EXPECT_EQ(Files::Read(folder + "/disk/file"), "2");
 }
 
 // A disk is not there yet, and a link leads to it.
@@ -93,8 +98,6 @@ TEST_F(FilesTest, FailuresNamePathAndReason) {
         {[&] { Files::Write(missing, ""); }, "Writing '" + missing + "' failed: No such file or directory."},
         {[&] { Files::Replace(missing, ""); },
          "Writing '" + missing + ".new' failed: No such file or directory."},
-        {[&] { Files::Patch(folder + "/new", {}); },
-         "Writing '" + folder + "/new' failed: No such file or directory."},
         {[&] { Files::Flush(missing); }, "Flushing '" + missing + "' failed: No such file or directory."},
         {[&] { Files::List(missing); }, "Listing '" + missing + "' failed: No such file or directory."},
         {[&] { Files::CreateFolder(folder + "/file/x"); },

@@ -67,7 +67,7 @@ void FileBox::Delete(const std::string& internalPersistentDataPath, std::string_
     Log::Guard(Format("Deleting the file box '{0}'", slot), [&] {
         std::string path = GetPath(internalPersistentDataPath, slot);
         FolderLock lock(path);
-        Files::Delete(path);
+        for (const std::string& file : {path, path + ".new"}) Files::Delete(file);
     });
 }
 
@@ -161,49 +161,23 @@ void FileBox::Flush() {
     if (!image || !image->IsChanged() || path.empty()) return;
     if (auto slash = path.rfind('/'); slash != path.npos) Files::CreateFolder(path.substr(0, slash));
     FolderLock lock(path);
-    const Hashes tried = HashNewestVersions(*image);
-    triedVersions.insert(tried.begin(), tried.end());
-    const std::optional<Files::Stamp> found = Files::TryGetStamp(path);
-    auto save = [&](const FileBoxImage& file) {
-        try {
-            file.Save(path);
-        } catch (const FlushError&) {
-            isInDoubt |= Files::TryGetStamp(path) != found;
-            throw;
-        }
-    };
-    bool isForeign = found != stamp;
+    bool isForeign = Files::TryGetStamp(path) != stamp;
     if (std::unique_ptr<FileBoxImage> foreign = isForeign ? TryLoad() : nullptr) {
         CopyChanges(*foreign);
-        // Whatever was changed in place there could be gone with the rest when the power fails.
-        if (isInDoubt) foreign->ForgetFile();
-        if (foreign->IsChanged()) save(*foreign);
+        if (foreign->IsChanged()) Files::Replace(path, foreign->GetFile());
     } else {
-        // Others may read the image meanwhile, but not while it changes.
-        auto mark = [this](void (FileBoxImage::*change)()) {
+        {
             std::lock_guard guard(reading);
-            (*image.*change)();
-        };
-        if (isForeign) mark(&FileBoxImage::ForgetFile);
-        try {
-            save(*image);
-        } catch (...) {
-            // It is unknown how much has arrived, and a full disk has no room for a new file beside the old
-            // one. So the next flush looks at what is there, like at a file that others have changed. Where
-            // there is none, a smaller one may find room.
-            std::lock_guard guard(reading);
-            image->ForgetFile();
             image->Fit(firstCapacity, firstMaxEntry);
-            stamp.reset();
-            throw;
         }
+        // Others may read the image meanwhile.
+        Files::Replace(path, image->GetFile());
         stamp = Files::TryGetStamp(path);
-        mark(&FileBoxImage::MarkSaved);
+        image->MarkSaved();
     }
+    Files::KeepRoom(path);
     knownVersions = HashNewestVersions(*image);
     changedKeys.clear();
-    triedVersions.clear();
-    isInDoubt = false;
     Log::Information("Commit");
 }
 
@@ -223,7 +197,7 @@ void FileBox::CopyChanges(FileBoxImage& file) {
     };
     auto isForeign = [&](const FileBoxKey& name) {
         return isCopied(name) && in(theirs, name) != in(knownVersions, name) &&
-               !triedVersions.contains({KeyOf(name), *in(theirs, name)});
+               in(theirs, name) != in(ours, name);
     };
     // It may be a backup that somebody has copied back, or have come with a disk that was away. Games that
     // run at the same time would leave a copy with each save, so there is one for each run.

@@ -11,8 +11,10 @@ namespace Zelk {
 
 class FileBoxImage;
 
-/// The store's container: one file that holds many small entries. All of it is kept in memory; a flush brings
-/// the changes to the disk, and whatever happens meanwhile, the file holds each entry whole, old or new.
+/// The store's container: one file that holds many small entries. All of it is kept in memory; a flush makes
+/// a new file that takes the old one's place, so whatever happens meanwhile, there is a whole one. A full
+/// disk has no room for two, so room for the next one is kept beside it, in a file with ".new" behind its
+/// name.
 ///
 /// A damaged entry costs that entry. A file whose content is no file box is moved aside, under its name with
 /// ".damaged", and the box begins empty. One that cannot be read now may be whole: nothing is written over
@@ -73,8 +75,6 @@ private:
     std::optional<Files::Stamp> stamp;                 // Of the file as this box has left it.
     std::map<std::string, std::size_t> knownVersions;  // As they were then.
     std::set<std::string> changedKeys;                 // Since then, by somebody who meant it.
-    std::set<std::pair<std::string, std::size_t>> triedVersions;  // Since then; some may have arrived.
-    bool isInDoubt = false;  // What can be read in the file may not be on the disk.
     bool hasKeptForeign = false;
 };
 

@@ -8,6 +8,7 @@
 #include <atomic>
 #include <climits>
 #include <csignal>
+#include <filesystem>
 
 #include "engine/base/Errors.h"
 #include "zelk/core/numbers/HashExt.h"
@@ -59,17 +60,14 @@ protected:
     std::shared_ptr<FileBox> Open(int size = capacity, int entries = 128) {
         return std::make_shared<FileBox>(path, Files::Exists(path), size, entries);
     }
-    /// Tries twice, like the game when it waits for the disk.
     static bool Save(FileBox& box, const char* name, const std::string& content) {
         box.Write(name, Bytes(content));
-        for (int attempt = 0; attempt < 2; attempt++) {
-            try {
-                box.Flush();
-                return true;
-            } catch (const IoError&) {
-            }
+        try {
+            box.Flush();
+            return true;
+        } catch (const IoError&) {
+            return false;
         }
-        return false;
     }
     std::string Hex(std::size_t offset, std::size_t count) const {
         std::string file = Files::Read(path);
@@ -194,7 +192,8 @@ TEST_F(FileBoxTest, LosesOnlyWhatIsDamaged) {
     for (const char* name : {"a", "b", "c"}) box->Write(name, Bytes(std::string(5000, name[0])));
     box->Flush();
     const std::string whole = Files::Read(path);
-    box->Write("a", Bytes("newer"));
+    box->Remove("a");
+    for (const char* name : {"d", "a"}) box->Write(name, Bytes("newer"));
     box->Flush();
     const std::string later = Files::Read(path);
 
@@ -274,12 +273,10 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
         } catch (const IoError&) {
             isRefused = true;
         }
-        EXPECT_EQ(isRefused, room < 60'000);
+        EXPECT_TRUE(isRefused);
         {
             std::shared_ptr<FileBox> onDisk = Open();
-            std::string a = Read(*onDisk, "a");
-            EXPECT_TRUE(a == std::string(5000, 'a') || a == std::string(9000, '2'));
-            if (isRefused) EXPECT_EQ(Read(*onDisk, "b"), std::string(5000, 'b'));
+            for (const char* name : {"a", "b"}) EXPECT_EQ(Read(*onDisk, name), std::string(5000, name[0]));
             EXPECT_EQ(Read(*box, "a"), std::string(9000, '2')) << "the game goes on";
         }
         TakeErrors();
@@ -291,108 +288,63 @@ TEST_F(FileBoxTest, LosesNothingOnAFullDisk) {
     }
 }
 
-// A full disk has no room for a new file beside the old one, but the old one may have some.
-TEST_F(FileBoxTest, ChangesItsFileWhereNoOtherHasRoom) {
-    {
-        std::shared_ptr<FileBox> box = Open();
-        for (const std::string& content : {std::string(200'000, '0'), std::string("1")}) {
-            box->Write("a", Bytes(content));
-            box->Flush();
-        }
-    }
-    ASSERT_GT(Files::Read(path).size(), 2 * capacity) << "the next one would give some of that back";
-    chmod(path.c_str(), 0666);
-    chmod(folder.c_str(), 0555);
-    int before = setfsuid(65534);  // The superuser could make a file all the same.
+// A full disk has no room for a new file beside the old one, and what is too large for it may not take any
+// away.
+TEST_F(FileBoxTest, KeepsRoomForItsNextFile) {
     std::shared_ptr<FileBox> box = Open();
-    EXPECT_TRUE(Save(*box, "b", "2"));
-    EXPECT_FALSE(Save(*box, "b", std::string(1'000'000, 'x')));
-    EXPECT_EQ(Read(*Open(), "b"), "2");
-    EXPECT_TRUE(Save(*box, "b", "3"));
-    EXPECT_EQ(Read(*Open(), "b"), "3");
-    setfsuid(uid_t(before));
-    chmod(folder.c_str(), 0755);
-    box = nullptr;
-    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("Permission denied")));
-    EXPECT_EQ(Read(*Open(), "a") + Read(*Open(), "b"), "13");
-}
-
-TEST_F(FileBoxTest, WhatFindsNoRoomLeavesItToTheRest) {
+    ASSERT_TRUE(Save(*box, "a", "1"));
+    const std::string room = path + ".new";
+    EXPECT_EQ(Files::Read(room).size(), 2 * capacity) << "it may grow";
+    std::uint64_t file = Files::TryGetStamp(room)->file;
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
-    rlimit full{capacity, before.rlim_max};
+    rlimit full{2 * capacity, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
-    std::shared_ptr<FileBox> box = Open();
-    EXPECT_FALSE(Save(*box, "a", std::string(200'000, 'x')));
-    EXPECT_TRUE(Save(*box, "a", "1"));
+    EXPECT_FALSE(Save(*box, "a", std::string(3 * capacity, 'x')));
+    EXPECT_TRUE(Save(*box, "a", "2"));
     setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_EQ(Read(*Open(), "a"), "1");
+    EXPECT_EQ(Files::TryGetStamp(path)->file, file);
+    EXPECT_EQ(Read(*Open(), "a"), "2");
 }
 
-// What can be read in the old file then may be gone when the power fails. It is no other game's work either.
-TEST_F(FileBoxTest, MakesANewFileAfterAWriteError) {
-    std::shared_ptr<FileBox> box = Open();
-    ASSERT_TRUE(Save(*box, "a", "1"));
-    std::uint64_t file = Files::TryGetStamp(path)->file;
-    goodFlushes = 2;
-    EXPECT_FALSE(Save(*box, "a", "2"));
-    goodFlushes = INT_MAX;
-    EXPECT_TRUE(Save(*box, "a", "3"));
-    EXPECT_NE(Files::TryGetStamp(path)->file, file);
-    EXPECT_EQ(Read(*Open(), "a"), "3");
-    EXPECT_FALSE(Files::Exists(path + ".damaged"));
+// What the disk has refused can be read, but may be gone when the power fails, also after a later flush, and
+// also when another game saves. So nothing is ever built on it.
+TEST_F(FileBoxTest, NeverChangesAFileThatIsThere) {
+    std::shared_ptr<FileBox> boxes[] = {Open(), Open()};
+    const std::string former = folder + "/former";
+    std::string saved;
+    for (int round = 0; round < 12; round++) {
+        SCOPED_TRACE(round);
+        FileBox& box = *boxes[round / 3 % 2];
+        const std::string content = Files::TryRead(path).value_or("");
+        Files::Delete(former);
+        if (round > 0) std::filesystem::create_hard_link(path, former);
+        bool isRefused = round % 3 == 1;
+        goodFlushes = isRefused ? 0 : INT_MAX;
+        EXPECT_EQ(Save(box, "a", std::to_string(round)), !isRefused);
+        goodFlushes = INT_MAX;
+        if (!isRefused) saved = std::to_string(round);
+        EXPECT_EQ(Read(*Open(), "a"), saved);
+        if (round > 0) EXPECT_TRUE(Files::Read(former) == content);
+    }
 }
 
 // Half of it would be of no use, and take the room that the game needs.
 TEST_F(FileBoxTest, KeepsADamagedFileWholeOrNotAtAll) {
     Open()->Write("a", Bytes("1"));
-    Files::Patch(path, {{firstSlot + 22, "b"}});
+    Files::Write(path, Files::Read(path).replace(firstSlot + 22, 1, "b"));
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     rlimit full{50'000, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
     Open();
-    EXPECT_THAT(Files::List(folder), ElementsAre("box"));
+    EXPECT_THAT(Files::List(folder), ElementsAre("box", "box.new"));
     setrlimit(RLIMIT_FSIZE, &before);
     Open();
-    EXPECT_THAT(Files::List(folder), ElementsAre("box", "box.damaged"));
+    EXPECT_THAT(Files::List(folder), ElementsAre("box", "box.damaged", "box.new"));
     EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("File too large")));
-}
-
-// The power fails when only the first sector of a slot has arrived, as far as the entry's position. The rest
-// of the slot is still that of an entry that had gone.
-TEST_F(FileBoxTest, HalfASlotBringsNothingBack) {
-    constexpr int slot = firstSlot + 2 * slotSize, sector = 512;
-    for (bool isOldFile : {false, true}) {
-        SCOPED_TRACE(isOldFile);
-        Files::Delete(path);
-        std::shared_ptr<FileBox> box = Open();
-        box->Write("a", Bytes("1"));
-        for (const char* name : {"b", "town", "z"}) box->Write(name, Bytes(std::string(1000, '1')));
-        box->Flush();
-        const std::string former = Files::Read(path).substr(slot, slotSize);
-        box->Remove("a");
-        box->Flush();
-        box->Write("town", Bytes(std::string(1010, '2')));
-        box->Flush();
-        if (isOldFile) {
-            // Older programs have left the hash.
-            Files::Patch(path, {{slot + 14, std::string_view(former).substr(14, 4)}});
-            box = Open();
-            box->Remove("z");
-            box->Flush();
-        }
-        const std::string before = Files::Read(path);
-        box->Write("c", Bytes(std::string(900, '3')));
-        box->Flush();
-        std::string torn = Files::Read(path);
-        ASSERT_EQ(torn.substr(slot, 8), former.substr(0, 8)) << "it has the place of the entry that had gone";
-        Files::Write(path, torn.replace(sector, sector, before, sector, sector));
-        EXPECT_EQ(Read(*Open(), "town"), std::string(1010, '2'));
-        TakeErrors();
-    }
 }
 
 // The game was started twice, and then one of the two tidies up.
@@ -454,7 +406,7 @@ TEST_F(FileBoxTest, WritesNothingOverWhatItCannotRead) {
     EXPECT_THROW(Open(), IoError);
     EXPECT_THROW(earlier->Flush(), IoError);
     setfsuid(uid_t(before));
-    EXPECT_THAT(Files::List(folder), ElementsAre("box"));
+    EXPECT_THAT(Files::List(folder), ElementsAre("box", "box.new"));
     earlier->Flush();
     EXPECT_THAT(Names(Open()->GetFiles()), ElementsAre("a", "b", "c"));
 }
@@ -504,7 +456,7 @@ TEST_F(FileBoxTest, KeepsACopyOfWhatItHasNeverKnown) {
     earlier->Write("other", Bytes("2"));
     earlier->Flush();
     save("newest");
-    EXPECT_THAT(Files::List(folder), ElementsAre("box")) << "nothing unknown was lost";
+    EXPECT_THAT(Files::List(folder), ElementsAre("box", "box.new")) << "nothing unknown was lost";
     Files::Write(path, known);
     save("last");
     EXPECT_TRUE(Files::Read(path + ".damaged") == known);

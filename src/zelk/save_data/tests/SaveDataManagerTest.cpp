@@ -2,11 +2,9 @@
 
 #include <poll.h>
 #include <sys/fsuid.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 
-#include <csignal>
 #include <future>
 #include <thread>
 
@@ -349,19 +347,16 @@ TEST_F(SaveDataManagerTest, ReadsWhereItMayNotWrite) {
 TEST_F(SaveDataManagerTest, TriesAgainWhenTheDiskWasFull) {
     Save("1");
     ASSERT_TRUE(Manager().Commit(10'000));
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    // Enough to remove entries, but not for a new file.
-    rlimit full{10'000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
+    // There is room to remove entries, but not for another file.
+    const std::string refused = FileBox::GetPath(folder, "Other") + ".new";
+    Files::CreateFolder(refused);
     Manager().Rename(key, {"Other", "Progress"});
     EXPECT_FALSE(Manager().Commit(10'000));
     EXPECT_EQ(Read(*OpenBox(), "Progress@2401010000"), "1") << "it is nowhere else yet";
     Save("2");
     EXPECT_FALSE(Manager().Commit(10'000));
-    setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("File too large")));
+    Files::Delete(refused);
+    EXPECT_THAT(TakeErrors(), testing::Each(HasSubstr("Is a directory")));
     EXPECT_TRUE(Manager().Commit(10'000)) << "though nothing was saved since";
     EXPECT_EQ(Read(*OpenBox(), "Progress@2401010000"), "2");
 }

@@ -15,8 +15,6 @@ namespace {
 constexpr std::uint8_t formatVersion = 6;
 constexpr int countCopies = 4;
 constexpr std::int64_t longestFile = INT32_MAX;
-/// What changes of a slot when its entry goes: up to the end of the hash.
-constexpr std::size_t deletedSize = 18;
 
 std::uint32_t Check(std::uint32_t number) { return std::uint32_t(HashExt::GetSimpleHashCode(number)); }
 
@@ -57,7 +55,6 @@ FileBoxImage FileBoxImage::Load(std::string bytes, bool isFixed) {
     if (slots < 0 || slots % 64 != 0 || InfoSpace(slots) > image.Length())
         throw FormatError("The file box has lost its index.");
     image.slotCount = int(slots);
-    image.isNewFile = false;
     for (int index = 0; index < image.slotCount; index++) image.ReadSlot(index);
     image.Claim();
     return image;
@@ -65,11 +62,7 @@ FileBoxImage FileBoxImage::Load(std::string bytes, bool isFixed) {
 
 void FileBoxImage::ReadSlot(int index) {
     std::size_t start = SlotStart(index);
-    if (ReadNumber(start) != Check(std::uint32_t(index))) {
-        // Older programs, and flushes that were cut short, have left the hash of an entry that is gone.
-        if (ReadNumber(start + 14) != 0) isNewFile = true;
-        return WriteNumber(start + 14, 0);
-    }
+    if (ReadNumber(start) != Check(std::uint32_t(index))) return;
     std::uint32_t position = Mask(ReadNumber(start + 4), index);
     std::uint32_t storedHash = ReadNumber(start + 14);
     std::uint32_t size = Mask(ReadNumber(start + 18), index);
@@ -93,7 +86,7 @@ void FileBoxImage::ReadSlot(int index) {
         Entity entity{index, position, size, version};
         auto [place, isNew] = entities.try_emplace(name, entity);
         if (isNew) return;
-        // A flush that was cut short leaves the old entry and the new one.
+        // Where older programs were cut short, the old entry and the new one are left.
         std::swap(place->second, entity);
         index = entity.index;
     } else {
@@ -102,7 +95,7 @@ void FileBoxImage::ReadSlot(int index) {
     }
     // The slot could come to life again in a longer file.
     std::fill_n(&bytes[SlotStart(index)], infoSize, '\0');
-    isChanged = isNewFile = true;
+    isChanged = true;
 }
 
 /// Finds out what is free.
@@ -119,7 +112,7 @@ void FileBoxImage::Claim() {
         Log::Error(
             Format("bad data {0} {1} {2} - {3}", entity.index, key.Value(), entity.position, entity.size));
         std::fill_n(&bytes[SlotStart(entity.index)], infoSize, '\0');
-        isChanged = isNewFile = hasLostEntries = true;
+        isChanged = hasLostEntries = true;
         return true;
     });
 }
@@ -187,40 +180,20 @@ void FileBoxImage::Write(const FileBoxKey& key, std::string_view content, SaveDa
     usedSlots.SetIndex(entity.index);
     freeSpace.Take(entity.position, entity.size);
     entities.emplace(key, entity);
-    if (!isNewFile) fresh.push_back(entity);
     isChanged = true;
 }
 
 void FileBoxImage::Remove(const FileBoxKey& key) {
     auto found = entities.find(key);
     if (found == entities.end()) return;
-    Delete(found->second);
-    entities.erase(found);
-    isChanged = true;
-}
-
-void FileBoxImage::Delete(const Entity& entity) {
+    const Entity& entity = found->second;
     std::size_t start = SlotStart(entity.index);
     WriteNumber(start, Check(std::uint32_t(entity.index) + Stored::deletionOffset));
     WriteNumber(start + 4, 0);
-    // Half a slot of the next entry must not bring this one back.
-    WriteNumber(start + 14, 0);
-    auto isSame = [&](const Entity& other) { return other.index == entity.index; };
-    // The disk knows nothing of an entry that is younger than the last flush.
-    if (isNewFile || std::erase_if(fresh, isSame) > 0)
-        Free(entity);
-    else
-        leaving.push_back(entity);
-}
-
-void FileBoxImage::Free(const Entity& entity) {
     usedSlots.ResetIndex(entity.index);
     freeSpace.Add(entity.position, entity.size);
-}
-
-void FileBoxImage::FreeLeaving() {
-    for (const Entity& entity : leaving) Free(entity);
-    leaving.clear();
+    entities.erase(found);
+    isChanged = true;
 }
 
 void FileBoxImage::WriteSlot(const Entity& entity, const std::string& name) {
@@ -244,8 +217,8 @@ FileBoxImage::Place FileBoxImage::FindEmpty(std::int64_t dataSize) {
 
         int slots = position ? std::max(slotCount * 3 / 2, 1) : slotCount;
         bool hasRoom = position && InfoSpace(slots) < freeSpace.Total();
-        if (!leaving.empty() || (!position && round == 0))
-            // Brings all free space together, with what the old file still needs.
+        if (!position && round == 0)
+            // Brings all free space together.
             Restructure(Length(), slotCount);
         else if (hasRoom)
             Restructure(Length(), slots);
@@ -273,41 +246,6 @@ void FileBoxImage::Restructure(std::int64_t capacity, int slots) {
     next.isChanged = true;
     next.hasLostEntries = hasLostEntries;
     *this = std::move(next);
-}
-
-void FileBoxImage::Save(const std::string& path) const {
-    if (isNewFile)
-        Files::Replace(path, bytes);
-    else
-        SaveInPlace(path);
-}
-
-void FileBoxImage::MarkSaved() {
-    isChanged = isNewFile = false;
-    fresh.clear();
-    FreeLeaving();
-}
-
-void FileBoxImage::ForgetFile() {
-    isChanged = isNewFile = true;
-    fresh.clear();
-    FreeLeaving();
-}
-
-/// New blocks lie where the disk has free space, then their slots come to life, and only then do old slots
-/// die. Of a file that was cut short in between, every entry can be read, old or new, and no entry is new
-/// while one that was written before it is old.
-void FileBoxImage::SaveInPlace(const std::string& path) const {
-    std::string_view file = bytes;
-    std::vector<Files::Part> blocks, slots, ends;
-    for (const Entity& entity : fresh) {
-        blocks.push_back({std::uint64_t(entity.position), GetBytes(entity)});
-        slots.push_back({SlotStart(entity.index), file.substr(SlotStart(entity.index), infoSize)});
-    }
-    for (const Entity& entity : leaving)
-        ends.push_back({SlotStart(entity.index), file.substr(SlotStart(entity.index), deletedSize)});
-    for (const auto& parts : {blocks, slots, ends})
-        if (!parts.empty()) Files::Patch(path, parts);
 }
 
 std::uint32_t FileBoxImage::ReadNumber(std::size_t position) const {

@@ -23,8 +23,7 @@ struct NotEnoughCapacityException : IoError {
 ///     256   the slots of 123 bytes: check, position, version, hash, size and name of one entry each
 ///     then  the entries' blocks, with free space between them
 ///
-/// A change touches one slot and one block. What the file on the disk still needs stays untouched until a
-/// flush has brought the change there, so the file is whole at every moment. Not locked.
+/// A change touches one slot and one block. Not locked.
 class FileBoxImage {
 public:
     static constexpr int headerSize = 256;
@@ -60,14 +59,9 @@ public:
     /// Gives back what the file has far too much of, and has as many slots as are asked for.
     void Fit(std::int64_t firstCapacity, int firstMaxEntry);
 
+    /// The disk does not have all of it yet.
     bool IsChanged() const { return isChanged; }
-    /// Brings the changes to the disk: in place, or with a new file that takes the old one's place. When it
-    /// throws, the file is still whole. Then the caller says how it went.
-    void Save(const std::string& path) const;
-    /// All of it is on the disk.
-    void MarkSaved();
-    /// What is on the disk is unknown: the next time a new file is made.
-    void ForgetFile();
+    void MarkSaved() { isChanged = false; }
 
 private:
     struct ByValue {
@@ -90,10 +84,6 @@ private:
     };
     Place FindEmpty(std::int64_t dataSize);
     void Restructure(std::int64_t capacity, int slots);
-    void Delete(const Entity& entity);
-    void Free(const Entity& entity);
-    void FreeLeaving();
-    void SaveInPlace(const std::string& path) const;
 
     std::string bytes;
     int slotCount;
@@ -101,12 +91,7 @@ private:
     std::map<FileBoxKey, Entity, ByValue> entities;
     FreeSpace freeSpace;
     FindIndexList usedSlots;
-
-    // What the disk does not have yet.
     bool isChanged = false;
-    bool isNewFile = true;        // All of it, then the following two are empty.
-    std::vector<Entity> fresh;    // In the order in which they were written.
-    std::vector<Entity> leaving;  // Deleted here; slot and block are still in use there.
     bool hasLostEntries = false;
 };
 
