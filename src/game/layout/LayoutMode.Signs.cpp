@@ -1,6 +1,7 @@
 #include "game/layout/LayoutMode.h"
-#include "engine/scene/RectTransform.h"
 #include "engine/scene/SceneObject.h"
+#include "game/common/elements/AboveGamepadHints.h"
+#include "zelk/input/gamepad/GamepadInformationBar.h"
 #include "zelk/ui/animations/UIAnimUtil.h"
 #include "zelk/ui/lists/UIFrame.h"
 #include "zelk/ui/texts/TextUtil.h"
@@ -35,11 +36,10 @@ void LayoutMode::ClearBan() {
 bool LayoutMode::IsBan() const { return selectedUI.BanMark->IsActive(); }
 
 void LayoutMode::KeepFrameInSight() const {
-    // Below, there may be the gamepad's hints. What stands on them knows when.
-    const auto& lower = dynamic_cast<const RectTransform&>(*editButtons->GetTransform()->Parent());
-    bool hasHints = lower.OffsetMin().y > 0;
-    // Above, there are the keys of the screen.
-    selectedUI.object->GetComponent<UIFrame>().KeepOnScreen(Vector4{64, hasHints ? 184.f : 64.f, 64, 200});
+    constexpr float margin = 64, keysAbove = 200;
+    float hintsBelow = AboveGamepadHints::rowHeight * float(GamepadInformationBarManager::Instance()->Rows());
+    selectedUI.object->GetComponent<UIFrame>().KeepOnScreen(
+        Vector4{margin, margin + hintsBelow, margin, keysAbove});
 }
 
 void LayoutMode::ShowPartsName(std::string_view text) { ShowSign(partsInfo, partsInfoText, text); }

@@ -7,6 +7,7 @@
 class AboveGamepadHints final : public Engine::UiComponent {
 public:
     static const Engine::Type<AboveGamepadHints> type;
+    static constexpr float rowHeight = 92;  // Of the hints.
 
 private:
     void OnUpdate() override;

@@ -10,6 +10,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/controls/Button.h"
 #include "zelk/core/objects/SingletonUtil.h"
+#include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/scene_objects/FindObjects.h"
 #include "zelk/ui/texts/TextManager.h"
 #include "zelk/ui/texts/TextUtil.h"
@@ -36,6 +37,10 @@ std::shared_ptr<IControlToken> GamepadInformationBarManager::Register(bool enabl
     std::string name(key);
     int priority = icon ? icon->GetPriority(name) : 0;
     return table.Register({name, std::string(text), priority, owner}, enable)->BindTo(owner);
+}
+
+int GamepadInformationBarManager::Rows() const {
+    return InputMonitor::Instance()->IsGamePadMode() ? rows : 0;
 }
 
 std::vector<GamepadInformationBarManager::Param> GamepadInformationBarManager::Present() {

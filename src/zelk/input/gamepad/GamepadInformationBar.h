@@ -31,8 +31,8 @@ public:
     /// The most important ones first.
     std::vector<Param> Present();
 
-    /// In which the bar shows them.
-    int Rows() const { return rows; }
+    /// In which the bar shows them: none while nobody uses a gamepad.
+    int Rows() const;
     void SetRows(int newRows) { rows = newRows; }
 
 private:
