@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Solid.h"
 #include "engine/scene/Layers.h"
@@ -16,6 +17,15 @@
 using namespace Engine;
 
 namespace {
+
+bool HasToyBelow(Ray down) {
+    CastHit hits[8];
+    int count = Physics::RaycastAll(
+        down, hits, {.layers = Layers::Mask({"Default", "Rail", "Parts"}), .length = down.origin.y});
+    return std::any_of(hits, hits + count, [](const CastHit& hit) {
+        return hit.collider->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
+    });
+}
 
 /// Nothing stands there but the ground, and no track is in the way.
 bool HasRoom(PlacedModel& toy) {
@@ -40,7 +50,7 @@ bool FindPlaceFor(PlacedModel& toy, Zelk::Xor128& random) {
                       float(Zelk::RandExt::Range(random, -halfDepth, halfDepth))};
         Ray down{above, -Vector3::Up()};
         auto ground = LayoutPlacing::FindPlace(down, toy.GetSceneObject());
-        if (!ground || !LayoutPlacing::FindModels(down, sky).empty()) continue;
+        if (!ground || HasToyBelow(down)) continue;
         toy.rotation = float(90 * Zelk::RandExt::Range(random, 0, 4));
         toy.GetTransform()->SetPosition(ground->point);
         LayoutPlacing::AdjustRotation(toy.GetTransform(), toy.rotation, toy.normal);

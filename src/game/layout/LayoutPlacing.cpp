@@ -192,13 +192,6 @@ std::optional<Vector3> LayoutPlacing::FindPlaceInSight(Ray ray, const Ref<SceneO
     return ray.At((ray.origin.y - top->point.y) / -ray.direction.y);
 }
 
-LayoutPlacing::Models LayoutPlacing::FindModels(Ray ray, float distance) {
-    Models models;
-    for (const CastHit& hit : HitsAlong(ray, distance))
-        if (Ref<PlacedModel> model = ModelOf(hit)) models.push_back(model);
-    return models;
-}
-
 /// The lowest point of a model, above its origin.
 static float FootOf(const Ref<PlacedModel>& model) { return Zelk::GetMeshLocalBounds(model).Min().y; }
 

@@ -27,8 +27,6 @@ struct LayoutPlacing {
     /// The same for something that cannot stay there, but shall be seen: no roof is above it.
     static std::optional<Engine::Vector3> FindPlaceInSight(Engine::Ray ray,
                                                            const Engine::Ref<Engine::SceneObject>& object);
-    /// Those that the ray meets, the nearest first.
-    static Models FindModels(Engine::Ray ray, float distance);
     /// Those that stand on it, and on each other, from the lowest to the highest. It has to be on the layout
     /// still, like all of them.
     static Models FindRiders(const Engine::Ref<PlacedModel>& model, const Models& all);

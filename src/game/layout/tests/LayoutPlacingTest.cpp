@@ -128,7 +128,6 @@ TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
     EXPECT_FLOAT_EQ(placeOf(house), 0);
     // What is hidden by a house can be moved there, too.
     Ray view = LookAt({0, 1, 8});
-    EXPECT_THAT(LayoutPlacing::FindModels(view, 2000), testing::ElementsAre(house));
     EXPECT_LT(LayoutPlacing::FindPlace(view, nullptr)->point.z, 4);
     EXPECT_GT(LayoutPlacing::FindPlaceNear({0, 0, 10}, view, nullptr)->point.z, 8);
     // Before a wall, not on it.
