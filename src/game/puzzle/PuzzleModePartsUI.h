@@ -60,10 +60,8 @@ public:
     /// Ends a drag like a finger that lets go.
     void Cancel() { hand.Cancel(false); }
 
-    /// The card of the part that is dragged; null when it was let go.
-    Engine::Observable<Engine::Ref<PartsUI>> OnDragParts() const {
-        return dragPartsSubject.Stream().Distinct();
-    }
+    /// The card of the part that signs may tell of; null when it was let go.
+    Engine::Observable<TrayItem*> OnDragParts() const { return hand.OnShow(); }
     Engine::Observable<Engine::Ref<ModelParts>> OnDragStartParts() const { return dragStartPartsSubject; }
     Engine::Observable<Engine::Ref<ModelParts>> OnDragEndParts() const { return dragEndPartsSubject; }
     /// Whether there is something to give a hint for.
@@ -125,7 +123,6 @@ private:
     float rowHeight = 0;
 
     Engine::ObservableValue<bool> showableHintSubject;
-    Engine::Subject<Engine::Ref<PartsUI>> dragPartsSubject;
     Engine::Subject<Engine::Ref<ModelParts>> dragStartPartsSubject;
     Engine::Subject<Engine::Ref<ModelParts>> dragEndPartsSubject;
     std::shared_ptr<Zelk::IControlToken> prioritySelectable;

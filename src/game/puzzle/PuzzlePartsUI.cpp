@@ -213,7 +213,6 @@ void PartsUI::OnTake() {
         TryScreenToLocal(RectOf(this), Hand().Position(), parent->uicam, finger);
     childOffset = -finger;
     parent->dragStartPartsSubject.Push(parts);
-    parent->dragPartsSubject.Push(this);
 }
 
 void PartsUI::OnLift() { wayBack.Kill(); }
@@ -246,7 +245,6 @@ void PartsUI::OnLetGo(bool isCancelled) {
     // It may be the place of another one that looks the same. Then this one is still here.
     if (fits) callback(goal.part);
     PutBack(fits);
-    parent->dragPartsSubject.Push(nullptr);
     parent->CheckHint();
     parent->UpdateHintState();
     parent->next = parent->FindNext(this);

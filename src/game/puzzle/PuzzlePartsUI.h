@@ -28,9 +28,6 @@ public:
     /// It is not finished yet and cannot be taken.
     bool IsSilhouette() const { return silhouette; }
 
-    /// The player has it in his hand, and not only his finger on it.
-    bool IsLifted() const { return IsTouching() && GetState() == State::MovingParts; }
-
     // The middle of the part, in pixels of the screen.
     Engine::Vector2 SeenAt() const;
     Engine::Vector2 BelongsAt() const;

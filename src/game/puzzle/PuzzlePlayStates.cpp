@@ -13,7 +13,6 @@
 #include "zelk/app/display/ScreenResolutionManager.h"
 #include "zelk/input/cameras/TranslateScaleCameraState.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
-#include "zelk/input/gamepad/GamePadDragAssist.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/input/touch/ScreenTouchPanel.h"
 #include "zelk/input/touch/TouchPanel.h"
@@ -110,22 +109,12 @@ void PuzzleMode::GameState::InitializeTray() {
     Wrap(tray->OnDragEndParts()).Subscribe(this, [=](const auto&) { allowButtons(true); });
 
     ui.PartsInfo->SetActive(false);
-    Wrap(tray->OnDragParts()).Subscribe(this, [this](const Card& card) { Hold(card); });
+    Wrap(tray->OnDragParts()).Subscribe(this, [this](const TrayItem* held) {
+        ShowHeld(static_cast<const PuzzleModePartsUI::PartsUI*>(held));
+    });
 }
 
-void PuzzleMode::GameState::Hold(const Card& card) {
-    held = card;
-    int hold = ++holds;
-    if (!card || GamePadDragAssist::Instance()->IsDragging()) return ShowHeld();
-    StartAsync(OnDisable(), [this, hold] { return ShowHeldSoon(hold); });
-}
-
-Task<> PuzzleMode::GameState::ShowHeldSoon(int hold) {
-    co_await WaitUntilFingerRests([this, hold] { return hold != holds || held->IsLifted(); });
-    if (hold == holds) ShowHeld();
-}
-
-void PuzzleMode::GameState::ShowHeld() {
+void PuzzleMode::GameState::ShowHeld(const PuzzleModePartsUI::PartsUI* held) {
     UIRoot& ui = *Parent()->ui;
     UIAnimUtil::UIAnim(ui.Buttons, !held);
     if (!held || (held->Parts()->PartsName().empty() && !held->IsSilhouette()))

@@ -17,15 +17,8 @@ class PuzzleMode::GameState final : public State {
     void InitializeButtons();
     void InitializeTray();
     Engine::Task<> AskToLeave();
-
-    using Card = Engine::Ref<PuzzleModePartsUI::PartsUI>;
-    void Hold(const Card& card);
-    Engine::Task<> ShowHeldSoon(int hold);
-    /// The name of the part in the player's hand, in place of the buttons; or those again.
-    void ShowHeld();
-
-    Card held;      // Null when the player holds nothing.
-    int holds = 0;  // Counts what he takes and leaves.
+    /// The name of the part in the player's hand, in place of the buttons; or those again, for null.
+    void ShowHeld(const PuzzleModePartsUI::PartsUI* held);
 };
 
 /// He looks more closely.

@@ -1,9 +1,9 @@
 #include "game/common/elements/TrayItem.h"
 
+#include "engine/base/Time.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "zelk/app/time/FramerateManager.h"
 #include "zelk/core/objects/SingletonUtil.h"
-#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/gamepad/GamePadDragAssist.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/input/touch/LastTouchPoint.h"
@@ -20,7 +20,24 @@ float Centimetres(float length) { return ScreenUnitExt::Convert(length, ScreenUn
 
 TrayItem* TrayHand::Held() const { return dynamic_cast<TrayItem*>(held.Get()); }
 
+bool TrayHand::IsScrolling() const { return held && Held()->state == TrayItem::State::Scroll; }
+
+void TrayHand::Show() {
+    constexpr float patience = 0.12f;  // In seconds.
+    const float trembling = Centimetres(0.05f);
+    TrayItem* item = Held();
+    if (!item || IsScrolling()) return shown.Set(nullptr);
+    Vector2 finger = LastTouchPoint::point.value_or(Vector2());
+    restSeconds += Time::UnscaledDelta();
+    if (Distance(finger, restingPoint) > trembling) {
+        restingPoint = finger;
+        restSeconds = 0;
+    }
+    if (isGamePad || item->IsLifted() || restSeconds > patience) shown.Set(item);
+}
+
 void TrayHand::Update() {
+    Show();
     if (!held) return;
     // The monitor hears of a first touch a little later than the thing.
     constexpr int settled = 2;
@@ -68,6 +85,7 @@ void TrayItem::OnPointerDown(PointerEvent& event) {
     hand.frames = 0;
     hand.hasMoved = false;
     hand.position = event.position;
+    hand.restSeconds = 0;
     InputMonitor::Instance()->SetDummyTarget(Self().GetSceneObject());
     if (Ref<ScrollView> scroll = FindScroll()) scroll->SetVelocity({});
     OnTake();
@@ -97,7 +115,6 @@ void TrayItem::OnDrag(PointerEvent& event) {
     Ref<ScrollView> scroll = FindScroll();
     if (state == State::None && isSideways) {
         state = State::Scroll;
-        OnScroll();
         if (scroll) scroll->OnBeginDrag(event);
     }
     if (state == State::Scroll && scroll) scroll->OnDrag(event);
@@ -132,6 +149,7 @@ bool TrayItem::CancelPointer(bool forceCancel, bool cancelable) {
     StopScroll();
     Hand().Forget();
     OnLetGo(forceCancel);
+    Hand().Show();  // The last thing out of it may end the screen.
     return true;
 }
 
@@ -141,16 +159,4 @@ void TrayItem::DragWithGamepad(bool fixedDragMode) {
     assist->SetFixedDragMode(fixedDragMode);
     assist->StartDragParts(Self().GetSceneObject(), [this](PointerEvent&) { CancelPointer(true, false); });
     InputMonitor::Instance()->ClearSelectable();
-}
-
-Task<> WaitUntilFingerRests(Function<bool()> isOver) {
-    constexpr float patience = 0.12f;  // In seconds.
-    const float trembling = Centimetres(0.05f);
-    auto finger = [] { return LastTouchPoint::point.value_or(Vector2()); };
-    Vector2 before;
-    do {
-        co_await WaitFrames(1);  // So long a new touch takes to be known.
-        before = finger();
-        co_await WaitSecUnscaled(patience);
-    } while (!isOver() && Distance(finger(), before) > trembling);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/base/Function.h"
-#include "engine/base/Task.h"
+#include "engine/base/Stream.h"
 #include "engine/ui/Fwd.h"
 #include "engine/ui/events/Handlers.h"
 #include "engine/ui/events/PointerEvent.h"
@@ -13,6 +12,12 @@ class TrayItem;
 class TrayHand {
 public:
     bool IsHolding() const { return bool(held); }
+    /// With a finger on the thing that it holds.
+    bool IsScrolling() const;
+    /// For signs of what it holds; null for nothing. A finger that goes over the tray may only be about to
+    /// scroll, and they would blink with each swipe: the thing counts once the finger rests on it or lifts
+    /// it.
+    Engine::ReadOnlyValue<TrayItem*> OnShow() const { return shown; }
     void Update();
     /// Of the finger, in pixels.
     Engine::Vector2 Position() const { return position; }
@@ -26,6 +31,7 @@ public:
 private:
     friend class TrayItem;
     TrayItem* Held() const;
+    void Show();
 
     Engine::Ref<Engine::Component> held;
     int pointerId = -1;
@@ -34,6 +40,10 @@ private:
     bool hasMoved = false;  // In this frame.
     Engine::Vector2 position;
     Engine::Vector2 pull;
+
+    Engine::ObservableValue<TrayItem*> shown;
+    Engine::Vector2 restingPoint;
+    float restSeconds = 0;
 };
 
 /// Base of things that lie in a tray and can be taken out of it, such as the toys of a palette. A component
@@ -47,6 +57,8 @@ public:
 
     /// The player has it in his hand, or his finger on it.
     bool IsTouching() const;
+    /// It was pulled out, not only touched.
+    bool IsLifted() const { return state == State::MovingParts; }
     /// The player lets it go, or with `forceCancel` it goes back to where it was. With `cancelable` it may
     /// stay in his hand, where it does not fit; then the answer is false.
     bool CancelPointer(bool forceCancel, bool cancelable);
@@ -69,8 +81,6 @@ protected:
     virtual bool CanLift() const { return true; }
     /// The finger is so far above the point where it went down, but not far enough to lift it.
     virtual void OnRise(float /*height*/) {}
-    /// It scrolls the tray now.
-    virtual void OnScroll() {}
     virtual void OnLift() {}
     /// In each frame from then on. The point is under the finger.
     virtual void OnCarry(Engine::Vector2 point) = 0;
@@ -89,7 +99,3 @@ private:
 
     State state = State::None;
 };
-
-/// For signs of what a finger holds, which would blink if they came with each swipe over a tray: ends once it
-/// rests on the thing that it has just touched, or it is over, because the thing was lifted or let go.
-Engine::Task<> WaitUntilFingerRests(Engine::Function<bool()> isOver);

@@ -22,8 +22,6 @@ public:
     struct Callbacks {
         /// A tab was pressed.
         Engine::Function<void(const std::string& category)> changedCategory;
-        /// The player's finger is on a toy. Null when it has left it, or scrolls.
-        Engine::Function<void(PartsUI*)> hold;
         /// The toy has left the palette: from now on its copy stands for it.
         Engine::Function<void(PartsUI&)> start;
         /// It has come back.
@@ -55,6 +53,7 @@ public:
     void ResetScroll();
 
     bool IsDragingParts() const { return hand.IsHolding(); }
+    const TrayHand& Hand() const { return hand; }
     /// The player lets go what he carries.
     void Cancel() { hand.Cancel(false); }
 

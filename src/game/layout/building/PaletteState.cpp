@@ -23,7 +23,6 @@ Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
     callbacks.changedCategory = [this](const std::string& name) {
         StartAsync(OnDisable(), [this, name] { return partsUI->SetCategory(name); });
     };
-    callbacks.hold = [this](PartsUI* item) { Hold(item); };
     callbacks.start = [this](PartsUI& item) { StartCarrying(item); };
     callbacks.end = [this](PartsUI& item) {
         TakeBack(item);
@@ -35,6 +34,9 @@ Task<> PaletteState::MakePalette(IPartsList* list, float yaw) {
     callbacks.showPartsUI = [this](PartsUI& item) { return CanTake(item.ItemId()); };
     co_await partsUI->InitializeAsync(list, layout.uicam, layout.uiCanvas, yaw, callbacks);
 
+    Wrap(partsUI->Hand().OnShow()).Subscribe(this, [this](const TrayItem* held) {
+        ShowHeld(static_cast<const PartsUI*>(held));
+    });
     partsUI->HideUI();  // It comes up each time.
     BindActive(object);
     AddButton(layout.backButtonUp);
@@ -54,25 +56,14 @@ void PaletteState::AddButton(const Ref<ButtonElement>& button) {
     buttons.push_back(button);
 }
 
-void PaletteState::Hold(const PartsUI* item) {
-    held = item;
-    int hold = ++holds;
-    if (item && item->IsLifted()) MirokAudioManager::Instance()->Play("s_push");
-    // A finger may only scroll; a gamepad does not.
-    bool isSure = !item || (item->IsLifted() && InputMonitor::Instance()->IsGamePadMode());
-    if (isSure) return ShowHeld();
-    StartAsync(OnDisable(), [this, hold] { return ShowHeldSoon(hold); });
+bool PaletteState::IsHolding() const {
+    const TrayHand& hand = partsUI->Hand();
+    return hand.IsHolding() && !hand.IsScrolling();
 }
 
-Task<> PaletteState::ShowHeldSoon(int hold) {
-    co_await WaitUntilFingerRests([this, hold] { return hold != holds || held->IsLifted(); });
-    if (hold == holds) ShowHeld();
-}
-
-void PaletteState::ShowHeld() {
+void PaletteState::ShowHeld(const PartsUI* held) {
     Parent()->ShowPartsName(held ? GetName(held->ItemId()) : "");
-    for (const Ref<ButtonElement>& button : buttons)
-        if (Enabled()) UIAnimUtil::UIAnim(button, !held);
+    for (const Ref<ButtonElement>& button : buttons) UIAnimUtil::UIAnim(button, !held);
 }
 
 void PaletteState::StartCarrying(PartsUI& item) {

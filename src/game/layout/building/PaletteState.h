@@ -28,13 +28,11 @@ protected:
     /// It goes back into the palette, where it is destroyed.
     virtual void TakeBack(PartsUI& /*item*/) {}
 
-    bool IsHolding() const { return held; }
+    bool IsHolding() const;
 
 private:
-    void Hold(const PartsUI* item);
-    Engine::Task<> ShowHeldSoon(int hold);
-    /// The name of the toy in the player's hand, in place of the buttons; or those again.
-    void ShowHeld();
+    /// The name of the toy in the player's hand, in place of the buttons; or those again, for null.
+    void ShowHeld(const PartsUI* held);
     void StartCarrying(PartsUI& item);
     void Carry(PartsUI& item);
     bool Place(PartsUI& item, bool cancelable);
@@ -46,7 +44,4 @@ private:
     Engine::Ref<LayoutModePartsUI> partsUI;
     Engine::Ref<Zelk::UIFrame> uiFrame;
     std::vector<Engine::Ref<ButtonElement>> buttons;
-    /// Null when the player holds nothing.
-    const PartsUI* held = nullptr;
-    int holds = 0;  // Counts what he takes and leaves.
 };

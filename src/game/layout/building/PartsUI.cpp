@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScreenPoint.h"
 #include "engine/ui/Text.h"
+#include "game/common/MirokAudioManager.h"
 #include "game/layout/building/LayoutModePartsUI.h"
 #include "game/railway/IPartsList.h"
 #include "zelk/core/lookups/CachedLayerMask.h"
@@ -113,7 +114,6 @@ void PartsUI::OnTake() {
     selectedObject->SetActive(false);
     selectedObject->SetLayerRecursively(placed.Name());
     SetLocalIdentity(selectedObject->GetTransform());
-    parent->callbacks.hold(this);
 }
 
 void PartsUI::OnRise(float height) {
@@ -121,14 +121,12 @@ void PartsUI::OnRise(float height) {
                                               Vector3::Up() * (height / parent->uiCanvas->ScaleFactor()));
 }
 
-void PartsUI::OnScroll() { parent->callbacks.hold(nullptr); }
-
 void PartsUI::OnLift() {
     Vector3 before = wrapper->GetTransform()->LocalPosition();
     HoldAt(Hand().Position());
     lag = before - wrapper->GetTransform()->LocalPosition();
     lag.z = 0;
-    parent->callbacks.hold(this);
+    MirokAudioManager::Instance()->Play("s_push");
 }
 
 void PartsUI::HoldAt(Vector2 screenPoint) {
@@ -177,7 +175,6 @@ void PartsUI::OnLetGo(bool isCancelled) {
     else if (!isPlaced)
         callbacks.cancel(*this);
     selectedObject = nullptr;
-    callbacks.hold(nullptr);
     parent->SetFirstSelectableObject(GetSceneObject());
 }
 

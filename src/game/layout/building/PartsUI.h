@@ -26,8 +26,6 @@ public:
     Engine::Vector3 Offset() const { return offset; }
     /// Where the player holds the toy, in pixels: a little above his finger.
     Engine::Vector2 ScreenPosition() const { return screenPosition; }
-    /// It was pulled out of its card, not only touched.
-    bool IsLifted() const { return GetState() == State::MovingParts; }
 
 private:
     void Fit(float yaw);
@@ -39,7 +37,6 @@ private:
     TrayHand& Hand() const override;
     void OnTake() override;
     void OnRise(float height) override;
-    void OnScroll() override;
     void OnLift() override;
     void OnCarry(Engine::Vector2 point) override;
     bool OnOffer() override;

@@ -47,7 +47,6 @@ protected:
         Read("UI: {+Canvas: , +CanvasScaler: , Palette: {use: Screens/LayoutModePartsUI}}");
         palette = RequireComponent<LayoutModePartsUI>(UiTest::Find("Palette"));
         LayoutModePartsUI::Callbacks calls;
-        calls.hold = [this](PartsUI* item) { log += item ? "hold " : "leave "; };
         calls.start = [this](PartsUI&) { log += "start "; };
         calls.end = [this](PartsUI&) { log += "end "; };
         calls.update = [this](PartsUI&) { hasMoved = true; };
@@ -63,6 +62,8 @@ protected:
         calls.showPartsUI = [](PartsUI&) { return true; };
         Do(palette->InitializeAsync(toys.Get(), nullptr,
                                     palette->GetSceneObject()->TryGetComponentInParents<Canvas>(), 0, calls));
+        palette->Hand().OnShow().Skip(1).Subscribe(
+            palette, [this](TrayItem* item) { log += item ? "hold " : "leave "; });
     }
 
     void TearDown() override {
@@ -129,12 +130,12 @@ TEST_F(LayoutModePartsUITest, WhatFingersDoWithAToy) {
         const char* expected;
     };
     const Case cases[] = {
-        {"touches it", {}, "hold cancel leave "},
-        {"scrolls", {{-0.4f, 0}, {-0.8f, 0}}, "hold leave cancel leave "},
-        {"pulls a little", {{0, 0.7f}}, "hold cancel leave "},
-        {"takes it out", {{0, 1}, {0, 2.5f}}, "hold hold start place leave "},
-        {"scrolls, then takes it out", {{0.4f, 0}, {0.4f, 2.5f}}, "hold leave hold start place leave "},
-        {"puts it back", {{0, 1}, {0, 2.5f}, {0, -0.4f}}, "hold hold start end cancel leave "},
+        {"touches it", {}, "cancel "},
+        {"scrolls", {{-0.4f, 0}, {-0.8f, 0}}, "cancel "},
+        {"pulls a little", {{0, 0.7f}}, "cancel "},
+        {"takes it out", {{0, 1}, {0, 2.5f}}, "start hold place leave "},
+        {"scrolls, then takes it out", {{0.4f, 0}, {0.4f, 2.5f}}, "start hold place leave "},
+        {"puts it back", {{0, 1}, {0, 2.5f}, {0, -0.4f}}, "start hold end cancel leave "},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
