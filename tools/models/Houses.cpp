@@ -238,9 +238,11 @@ Shape MakeBlock(const Part& part) {
     shape.Add(kit.Box({1.3f, 1, 1.3f}, 0.1f, kit["steel"]).At(wide * 0.2f, height + 0.3f, deep * -0.15f));
     shape.Add(kit.Box({1.8f, 1.7f, 1.6f}, 0.08f, paint).At(wide * -0.22f, height + 0.3f, deep * -0.2f));
     shape.Add(kit.Box({2.1f, 0.18f, 1.9f}, 0.05f, trim).At(wide * -0.22f, height + 1.95f, deep * -0.2f));
-    for (int storey = 1; storey < floors && !kit.isFar; storey++)
-        shape.Add(kit.Box({wide + 0.2f, 0.16f, deep + 0.2f}, 0.04f, trim)
-                      .At(0, float(storey) * floorHeight + 0.3f, 0));
+    // From afar, a thinner line between the storeys would be dots.
+    Shape line = kit.Box({wide + 0.2f, kit.isFar ? 0.22f : 0.16f, deep + 0.2f}, 0.04f, trim);
+    if (kit.isFar) line.LeaveOut(Vector3::Up()).LeaveOut(-Vector3::Up());
+    for (int storey = 1; storey < floors; storey++)
+        shape.Add(line.At(0, float(storey) * floorHeight + 0.3f, 0));
     // The ground floor's front is left free for a shop.
     WindowLook look = ReadWindow(part);
     Shape front;

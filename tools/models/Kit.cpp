@@ -131,13 +131,14 @@ Shape Kit::Prism(std::vector<Vector2> outline, float depth, float bevel, const P
 Shape Kit::Lathe(const std::vector<Vector2>& given, int sides, const Paint& paint, float crease) const {
     std::vector<Vector2> rings = given;
     if (isFar) {
+        // Big ones stay as round as they are.
         float widest = std::ranges::max(rings, {}, &Vector2::x).x;
-        sides = std::min(sides, widest < 0.2f ? 4 : widest < 0.6f ? 6 : 8);
+        if (widest < 1) sides = std::min(sides, widest < 0.2f ? 4 : widest < 0.6f ? 6 : 8);
         // Small steps in the outline are not seen.
         for (std::size_t i = 1; i + 1 < rings.size();) {
             Vector2 along = Normalized(rings[i + 1] - rings[i - 1]);
             Vector2 from = rings[i] - rings[i - 1];
-            bool isSmall = std::abs(along.x * from.y - along.y * from.x) < 0.12f * widest;
+            bool isSmall = std::abs(along.x * from.y - along.y * from.x) < std::min(0.16f * widest, 0.08f);
             if (isSmall)
                 rings.erase(rings.begin() + std::ptrdiff_t(i));
             else
@@ -157,6 +158,17 @@ Shape Kit::Lathe(const std::vector<Vector2>& given, int sides, const Paint& pain
             shape.AddCorner({rings[ring].x * round.x, rings[ring].y, rings[ring].x * round.y},
                             Normalized(Vector3{slope.y * round.x, -slope.x, slope.y * round.y}), paint);
         }
+    // From afar, a flat end needs no corner in its middle: one of its rim takes that place.
+    auto closeFromRim = [&](std::size_t middle, std::size_t rim) {
+        if (rings[middle].x > 0 || rings[middle].y != rings[rim].y) return;
+        std::size_t count = std::size_t(sides);
+        for (std::size_t i = 0; i < count; i++)
+            shape.corners[middle * count + i].position = shape.corners[rim * count].position;
+    };
+    if (isFar) {
+        closeFromRim(0, 1);
+        closeFromRim(rings.size() - 1, rings.size() - 2);
+    }
     for (std::size_t ring = 0; ring + 1 < rings.size(); ring++)
         for (int side = 0; side < sides; side++) {
             std::uint32_t low = std::uint32_t(ring) * std::uint32_t(sides);

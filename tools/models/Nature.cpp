@@ -36,8 +36,8 @@ Shape MakeTree(const Part& part) {
     const Paint& trunk = kit["trunk"];
 
     Shape shape;
-    shape.Add(kit.Lathe({{high * 0.065f, 0}, {high * 0.042f, high * 0.12f}, {high * 0.036f, high * 0.5f}}, 6,
-                        trunk));
+    shape.Add(kit.Lathe({{high * 0.065f, 0}, {high * 0.042f, high * 0.12f}, {high * 0.036f, high * 0.5f}},
+                        kit.isFar ? 5 : 6, trunk));
     float radius = high * 0.29f;
     Shape crown = kit.Blob({radius, radius * 0.94f, radius}, 2, 0.2f, seed, leaves[0]).At(0, high * 0.69f, 0);
     for (int i = 1; i < lumps; i++) {
@@ -75,19 +75,20 @@ Shape MakePine(const Part& part) {
     float seed = part.Number("seed", 1);
     int skirts = std::clamp(part.Count("skirts", 4), 2, 6);
     Paint needles = part.GetPaint("paint", "pine");
-    Shape shape = kit.Lathe({{high * 0.045f, 0}, {high * 0.036f, high * 0.3f}}, 6, kit["trunk"]);
-    int shown = kit.isFar ? 2 : skirts;
-    for (int i = 0; i < shown; i++) {
-        float share = float(i) / float(shown);
+    // Most of the trunk is hidden.
+    Shape shape =
+        kit.Lathe({{high * 0.045f, 0}, {high * 0.036f, high * 0.3f}}, kit.isFar ? 4 : 6, kit["trunk"]);
+    for (int i = 0; i < skirts; i++) {
+        float share = float(i) / float(skirts);
         float y = high * (0.17f + 0.7f * share);
         float radius = high * (0.25f - 0.18f * share);
-        float top = std::min(high, y + high * (0.8f / float(shown) + 0.16f));
+        float top = std::min(high, y + high * (0.8f / float(skirts) + 0.16f));
         std::vector<Vector2> rings = {{radius * 0.5f, y + radius * 0.16f},
                                       {radius, y},
                                       {radius * 0.9f, y + radius * 0.2f},
                                       {radius * 0.36f, Mix(y, top, 0.72f)},
                                       {0.01f, top}};
-        if (kit.isFar) rings = {{radius, y}, {0.01f, top}};
+        if (kit.isFar) rings = {{radius, y}, {0, top}};
         Shape skirt = kit.Lathe(rings, 9, needles, 50);
         // Boughs: every other point of the rim hangs lower.
         for (Corner& corner : skirt.corners) {
@@ -249,8 +250,8 @@ Shape MakePersonFromAfar(const Part& part) {
     // Hair covers the half of the head that is up and behind. Both are open where they meet, or a dark rim
     // would show there.
     Shape head =
-        kit.Lathe({{0, -0.25f}, {0.19f, -0.16f}, {0.245f, 0}}, 8, skin, round).LeaveOut(Vector3::Up());
-    head.Add(kit.Lathe({{0.245f, 0}, {0.21f, 0.2f}, {0, 0.32f}}, 8, hair, round).LeaveOut(-Vector3::Up()));
+        kit.Lathe({{0, -0.25f}, {0.19f, -0.16f}, {0.245f, 0}}, 6, skin, round).LeaveOut(Vector3::Up());
+    head.Add(kit.Lathe({{0.245f, 0}, {0.21f, 0.2f}, {0, 0.32f}}, 6, hair, round).LeaveOut(-Vector3::Up()));
     head = head.Turned(-45, 0, 0).At(0, 1.55f, 0);
     if (part.Has("hat")) {
         Paint hat = part.GetPaint("hat", "dark");

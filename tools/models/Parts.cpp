@@ -73,8 +73,9 @@ std::vector<Edge> ReadSection(const Part& part) {
 }
 
 Shape MakeBar(const Kit& kit, Vector3 from, Vector3 to, float thickness, const Paint& paint) {
-    Shape bar =
-        kit.Box({thickness, Distance(from, to), thickness}, thickness < 0.25f ? 0 : thickness * 0.2f, paint);
+    bool isThin = thickness < 0.25f;
+    Shape bar = kit.Box({thickness, Distance(from, to), thickness}, isThin ? 0 : thickness * 0.2f, paint);
+    if (kit.isFar && isThin) bar.LeaveOut(Vector3::Up()).LeaveOut(-Vector3::Up());
     return bar.Placed(Matrix4x4::Compose(from, Quaternion::FromTo(Vector3::Up(), to - from), Vector3::One()));
 }
 

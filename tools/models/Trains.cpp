@@ -73,15 +73,17 @@ Shape Body(const Kit& kit, const CoachLook& look, const CoachPaints& paints) {
     hull.front = look.nose > 0 ? paints.lower : kit["dark"];
 
     float noseStart = look.length - look.nose;
-    hull.sections = {{0.2f, 0.93f, 0.96f}, {0.5f, 1, 1}};
-    if (!kit.isFar) hull.sections.insert(hull.sections.begin() + 1, {0.3f, 0.985f, 0.99f});
+    std::vector<Hull::Section> flatEnd = {{0.2f, 0.93f, 0.96f}, {0.5f, 1, 1}};
+    if (!kit.isFar) flatEnd.insert(flatEnd.begin() + 1, {0.3f, 0.985f, 0.99f});
+    hull.sections = flatEnd;
     // A straight side needs no lines across, but lamps and the sun want some corners to shine on.
     for (int i = 1; i < 4 && !kit.isFar; i++)
         hull.sections.push_back({0.5f + float(i) * (noseStart - 1) / 4, 1, 1});
     if (look.nose == 0) {
-        hull.sections.insert(hull.sections.end(), {{look.length - 0.5f, 1, 1},
-                                                   {look.length - 0.3f, 0.985f, 0.99f},
-                                                   {look.length - 0.2f, 0.93f, 0.96f}});
+        for (; !flatEnd.empty(); flatEnd.pop_back()) {
+            hull.sections.push_back(flatEnd.back());
+            hull.sections.back().z = look.length - flatEnd.back().z;
+        }
         hull.paints = {side};
         return kit.Loft(hull, crease);
     }

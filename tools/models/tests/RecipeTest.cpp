@@ -24,7 +24,8 @@ protected:
             "cream: F6E7C8\nbrick: C4573D\nleaf: 6FA03F\nlamp: {colour: FFE7B0, glow: 1, gloss: 0}\n"
             "grass: 8DB255\ngrassDark: 6E9A48\ngrassDry: B9BF68\nearth: A98B62\n"
             "ballast: 9B9087\nsleeper: 6B4F3C\nrail: B8B4AC\n"
-            "road: 8C8A8C\npaving: EDE3D0\nstone: CBBBA0\nwhite: FFF9EC\ndark: 3B3440\nglass: {colour: 4D6470, window: 1}\n");
+            "road: 8C8A8C\npaving: EDE3D0\nstone: CBBBA0\nwhite: FFF9EC\ndark: 3B3440\nglass: {colour: 4D6470, window: 1}\n"
+            "pine: 3F7A54\ntrunk: 8A6346\nsteel: 8E959B\n");
     }
     ~Recipes() override { std::filesystem::remove_all(folder); }
 
@@ -407,6 +408,36 @@ std::vector<Color> PictureOf(const Shape& shape, float turn) {
         }
     }
     return picture;
+}
+
+TEST_F(Recipes, ShapesKeepTheirOutlineFromAfar) {
+    /// From the middle to the outermost place at that height; less than 0 where there is nothing.
+    auto reachAt = [](const Shape& shape, float y) {
+        float reach = -1;
+        for (std::size_t i = 0; i < shape.triangles.size(); i++) {
+            Vector3 a = shape.corners[shape.triangles[i]].position;
+            Vector3 b = shape.corners[shape.triangles[i % 3 == 2 ? i - 2 : i + 1]].position;
+            if ((a.y < y) == (b.y < y)) continue;
+            Vector3 at = Mix(a, b, (y - a.y) / (b.y - a.y));
+            reach = std::max(reach, std::hypot(at.x, at.z));
+        }
+        return reach;
+    };
+    for (const char* recipe :
+         {"- pine: {high: 10, seed: 4}\n", "- block: {wide: 8, deep: 7, floors: 2}\n",
+          "- lathe: {profile: [[2.5, 0], [2.5, 2.6], [2.2, 3.8], [1.3, 4.8], [0, 5.2]], sides: 32}\n"}) {
+        SCOPED_TRACE(recipe);
+        Model model = Make(recipe);
+        float sum = 0;
+        int count = 0;
+        for (float y = 0.05f; y < 11; y += 0.1f) {
+            float near = reachAt(model[0].near, y), far = reachAt(model[0].far, y);
+            if (near < 0 && far < 0) continue;
+            sum += std::abs(near - far);
+            count++;
+        }
+        EXPECT_LT(sum / float(count), 0.1f);
+    }
 }
 
 /// They change to their far level where they are still 60 pixels high.
