@@ -170,7 +170,9 @@ std::optional<CastHit> LayoutPlacing::FindPlaceNear(Vector3 point, Ray ray, cons
         std::optional<CastHit> surface = FindSurface(rest, model);
         if (!surface) break;
         std::optional<CastHit> place = FindPlace(rest, model);
-        if (place && (!nearest || Distance(place->point, point) < Distance(nearest->point, point))) {
+        bool isNearer =
+            place && (!nearest || Distance(place->point, point) < Distance(nearest->point, point));
+        if (isNearer && !Physics::IsInside(place->point + Vector3::Up() * step, RaycastMaskWithoutTrain())) {
             nearest = place;
             nearest->distance += way;
         }

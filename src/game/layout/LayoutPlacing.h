@@ -21,7 +21,8 @@ struct LayoutPlacing {
     /// is the ground before it, with room for all of the model.
     static std::optional<Engine::CastHit> FindPlace(Engine::Ray ray,
                                                     const Engine::Ref<Engine::SceneObject>& model);
-    /// The same for all that the ray would meet if nothing was in its way: the place nearest to that point.
+    /// The same for all that the ray would meet if nothing was in its way: the place nearest to that point
+    /// that is not inside of something.
     static std::optional<Engine::CastHit> FindPlaceNear(Engine::Vector3 point, Engine::Ray ray,
                                                         const Engine::Ref<Engine::SceneObject>& model);
     /// The same for something that cannot stay there, but shall be seen: no roof is above it.

@@ -130,6 +130,7 @@ TEST_F(LayoutPlacingTest, FindsThePlaceBelowWhatIsMoved) {
     Ray view = LookAt({0, 1, 8});
     EXPECT_LT(LayoutPlacing::FindPlace(view, nullptr)->point.z, 4);
     EXPECT_GT(LayoutPlacing::FindPlaceNear({0, 0, 10}, view, nullptr)->point.z, 8);
+    EXPECT_LT(LayoutPlacing::FindPlaceNear({}, LookAt({}), nullptr)->point.z, -3) << "but not into it";
     // Before a wall, not on it.
     std::optional<CastHit> floor = LayoutPlacing::FindPlace({{0, 5, -50}, Vector3::Forward()}, nullptr);
     EXPECT_FLOAT_EQ(floor.value().point.y, 0);
