@@ -5,6 +5,8 @@
 #include "engine/device/TemporaryDataFolder.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputEvent.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "game/common/scenes/SceneChanger.h"
 #include "game/layout/LayoutMode.h"
@@ -134,47 +136,22 @@ TEST_F(GamepadEditingPlayTest, AToyComesOntoARoofOnPurposeOnly) {
     EXPECT_LT(PlaceOf(lamp).z, -11);
 }
 
-TEST_F(GamepadEditingPlayTest, AToyGoesOnBehindWhatComesBeforeIt) {
+TEST_F(GamepadEditingPlayTest, AToyIsNeverInsideOfWhatItIsSlidThrough) {
     Open(greenValley);
-    auto slide = [this](const Ref<PlacedModel>& toy, float way, int frames) {
-        ASSERT_EQ(toy->mode, PlacedModel::Mode::Placing);
-        const Vector3 first = PlaceOf(toy);
-        float farthest = 0;
-        auto send = [](float stick) {
-            Input::Send(InputEvent::FromText("gamepad 0 LeftX " + std::to_string(stick)));
-        };
-        send(way);
-        for (int i = 0; i < frames; i++) {
-            Vector3 before = PlaceOf(toy);
-            player.Wait();
-            farthest = std::max(farthest, Distance(PlaceOf(toy), before));
-        }
-        send(0);
-        player.Wait(2);
-        EXPECT_LT(farthest, 1.5f) << "in one frame";
-        EXPECT_GT(Distance(PlaceOf(toy), first), 0.1f * float(frames));
-    };
-    // Beside the station, and behind other trees.
-    Push("LeftX", -1, 15);
-    Push("LeftY", -0.5f, 10);
-    Push("RightTrigger", 1, 60);
+    // Behind the station. Before that lies the platform, below its canopy.
+    Ref<PlacedModel> postbox = FindToy("postbox", {-5, 0, -9});
+    LookAt(PlaceOf(postbox), 50);
     player.Press(GamepadButton::A);
     player.Wait(5);
-    Ref<PlacedModel> cherry;
-    for (const Ref<PlacedModel>& toy : layout->PlacedModels())
-        if (toy->mode == PlacedModel::Mode::Placing) cherry = toy;
-    ASSERT_TRUE(cherry);
-    slide(cherry, 0.35f, 12);
-    slide(cherry, -0.35f, 60);
-    player.Press(GamepadButton::B);  // Back to where it was.
-    player.Wait(5);
-
-    // Through the trunks of a row.
-    Ref<PlacedModel> pine = FindToy("pine_a", {-18, 0, 42});
-    LookAt(PlaceOf(pine));
-    player.Press(GamepadButton::A);
-    player.Wait(5);
-    slide(pine, -0.35f, 60);
+    ASSERT_EQ(postbox->mode, PlacedModel::Mode::Placing);
+    constexpr float edge = 0.05f, platform = -22;
+    for (int i = 0; i < 40 && PlaceOf(postbox).z > platform; i++) {
+        Push("LeftY", -0.6f, 2);
+        Vector3 place = PlaceOf(postbox);
+        EXPECT_FALSE(Physics::IsInside(place + Vector3{0, edge, 0}, Layers::Mask({"Default", "Parts"})))
+            << place.y << " " << place.z;
+    }
+    EXPECT_LT(PlaceOf(postbox).z, platform);
 }
 
 TEST_F(GamepadEditingPlayTest, AToyBelowABridgeStaysThere) {

@@ -40,8 +40,6 @@ void LayoutMode::ChangeStructureState::Start(PartsUI& item) {
     Ref<PlacedModel> model = RequirePlacingModel(item.SelectedObject(), true);
     model->itemId = item.ItemId();
     hand.Take(model);
-    if (InputMonitor::Instance()->IsGamePadMode())
-        hand.MoveTo(VirtualCameraManager::Instance()->GetWorldRay());
 }
 
 std::string_view LayoutMode::ChangeStructureState::Move(PartsUI& item) {

@@ -195,8 +195,10 @@ void LayoutMode::EditState::UpdateGamepad() {
         return;
     }
     if (selected) {
-        // From there the player moves it.
-        if (!std::exchange(followsView, true)) SlideTo(hand.Stand());
+        if (!std::exchange(followsView, true)) {
+            SlideTo(hand.Stand());
+            hand.Hold();
+        }
         hand.MoveWithView();
         TakeRidersAlong();
         if (!placeAction->WasPressedThisFrame(true) || !Input::PressReaches(Parent())) return;
