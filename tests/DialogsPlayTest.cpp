@@ -30,7 +30,7 @@ protected:
     }
     void WaitFor(const std::string& thing) {
         player.WaitUntil(thing, [&] { return player.Sees(thing); });
-        player.WaitSeconds(Input::hurry);  // It may have come up below the finger.
+        player.WaitSeconds(Input::doubleClick);  // It may have come up below the finger.
     }
     void ExpectNothingIsLeft() {
         player.WaitUntil("all dialogs are gone", [] { return !IsAnyOpen(); });
@@ -88,6 +88,7 @@ TEST_F(DialogsPlayTest, EachDialogAnswersToTheGamepad) {
                              {"Photo", "ThumbnailExpandView", "The photo was seen"},
                              {"Licence", "FullTextDialog", "All was read"}}) {
         SCOPED_TRACE(each.key);
+        player.WaitSeconds(Input::doubleClick);
         player.Get<Button>(each.key).Select();
         player.Press(GamepadButton::A);
         WaitFor(each.selected);
@@ -251,6 +252,7 @@ TEST_F(DialogsPlayTest, NothingIsLeftWheneverADialogEnds) {
     for (End end : {End::Cancel, End::Close, End::CloseAndCancel, End::Destroy, End::Back})
         for (int frame = 0; frame < 20; frame += frame < 6 ? 1 : 4) {
             SCOPED_TRACE(std::to_string(int(end)) + " in frame " + std::to_string(frame));
+            if (end == End::Back) player.WaitSeconds(Input::doubleClick);
             CancellationSource cancelling;
             bool isOver = false;
             auto ask = [&]() -> Task<> {

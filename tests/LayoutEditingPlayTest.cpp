@@ -78,7 +78,7 @@ protected:
     void TapTwice(const std::string& key) {
         Vector2 place = player.PlaceOf(key);
         player.Tap(key);
-        player.Wait(8);
+        player.Wait(20);
         player.Do(InputPlayer::Tap(place, 3));
     }
     void OpenEditor() {
@@ -210,7 +210,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     WaitForTime(LayoutTime::Night);
     player.Look("EditNight");
     player.Tap("BackButton");
-    player.WaitSeconds(0.4);
+    player.WaitSeconds(Input::doubleClick);
 
     player.Tap("BackButton");
     player.WaitUntil("the way out", [&] { return layout->CurrentStateIs<LayoutMode::ViewState>(); });
@@ -218,7 +218,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     auto town = Town();
     // Who is in a hurry need not press twice.
     player.WaitUntil("the way back", [&] { return player.Sees("BackButton"); });
-    player.WaitSeconds(0.4);  // Otherwise it would be a double tap.
+    player.WaitSeconds(Input::doubleClick);
     player.Tap("BackButton");
     player.WaitForScene("SelectLayout");
     Open();
@@ -601,7 +601,7 @@ TEST_F(LayoutEditingPlayTest, ATownByGamepad) {
     player.Press(GamepadButton::A);
     WaitForTime(LayoutTime::Evening);
     player.Press(GamepadButton::B);
-    player.WaitSeconds(0.4);
+    player.WaitSeconds(Input::doubleClick);
     player.Look("PadEvening");
     player.Press(GamepadButton::B);
     player.WaitUntil("the way out", [&] { return layout->CurrentStateIs<LayoutMode::ViewState>(); });

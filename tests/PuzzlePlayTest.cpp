@@ -122,7 +122,7 @@ TEST_F(PuzzlePlayTest, AFirstKitFromItsBoxToItsTime) {
     EXPECT_EQ(player.TextOf("ClearTimeText"), time);
     Press("BackButton");
     EXPECT_TRUE(player.Sees("EasyButton"));
-    player.WaitSeconds(0.3);
+    player.WaitSeconds(Input::doubleClick);
     Press("BackButton");
     EXPECT_TRUE(player.Sees("Content/Item(Clone)"));
 }

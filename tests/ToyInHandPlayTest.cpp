@@ -182,7 +182,7 @@ TEST_F(GamepadEditingPlayTest, AQuickSecondPressTakesNothing) {
     player.WaitUntil("the view", [&] { return player.Sees("EditButton"); });
     player.WaitSeconds(0.7);
     player.Press(GamepadButton::A);
-    player.Wait(8);
+    player.Wait(20);
     player.Press(GamepadButton::A);
     player.WaitSeconds(0.7);
     ASSERT_TRUE(layout->CurrentStateIs<LayoutMode::EditState>());
@@ -222,7 +222,7 @@ TEST_F(GamepadEditingPlayTest, AQuickSecondPressOpensNothing) {
     EXPECT_GT(player.PlaceOf("SelectedModelUI/RotateL").y, hint.y + 20);
 
     player.Press(GamepadButton::X);
-    player.Wait(6);
+    player.Wait(20);
     player.Press(GamepadButton::X);
     player.WaitSeconds(0.5);
     EXPECT_FALSE(house);

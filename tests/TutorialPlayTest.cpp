@@ -3,6 +3,7 @@
 #include "Player.h"
 #include "engine/base/Time.h"
 #include "engine/device/TemporaryDataFolder.h"
+#include "engine/input/Input.h"
 #include "engine/input/InputPlayer.h"
 #include "game/common/scenes/SceneChanger.h"
 #include "game/common/tutorials/TutorialButton.h"
@@ -29,7 +30,7 @@ protected:
     void WaitForPage(const std::string& progress) {
         player.WaitUntil("page " + progress,
                          [&] { return IsOpen() && player.TextOf("TutorialProgress") == progress; });
-        player.WaitSeconds(0.4);
+        player.WaitSeconds(Input::doubleClick);
         player.Look("Tutorial" + progress.substr(0, 1));
     }
     void WaitForEnd() {

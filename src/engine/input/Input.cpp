@@ -23,8 +23,6 @@ struct InputState {
         int control = 0;
         Vector2 place;  // Of a finger or a mouse.
         double time = 0;
-
-        bool HasPlace() const { return kind == Kind::MouseDown || kind == Kind::TouchDown; }
     };
 
     std::vector<InputEvent> waiting;
@@ -41,14 +39,14 @@ struct InputState {
     std::shared_ptr<Gamepad> currentGamepad;
     Subject<const InputEvent*> events;
     Press press;    // The last one.
-    Press reached;  // The last one that has reached something.
+    Press reached;  // The last one that has reached something, if nothing else was pressed since.
     Ref<Object> reachedThing;
-    bool wasWayBack = false;
+    bool isPressingOn = false;  // More than once in a hurry.
 
     void BeginFrame();
     void ApplyWaiting();
     void NotePress(const InputEvent& event);
-    bool IsSecondPress(double longest) const;
+    bool IsQuickPress() const;
     // All of these answer false when the event has to wait for the next frame, because this one already shows
     // something else of the same finger or button.
     bool TryApply(const InputEvent& event);
@@ -102,10 +100,11 @@ void InputState::NotePress(const InputEvent& event) {
     press = {event.kind, event.control, isMouse ? mousePosition : event.value.Xy(), Time::UnscaledNow()};
 }
 
-bool InputState::IsSecondPress(double longest) const {
+bool InputState::IsQuickPress() const {
     constexpr float nearby = 1 / 16.f;  // Of the screen's height.
     double pause = press.time - reached.time;
-    return pause > 0 && pause < longest && press.kind == reached.kind && press.control == reached.control &&
+    return pause > 0 && pause < Input::doubleClick && press.kind == reached.kind &&
+           press.control == reached.control &&
            Distance(press.place, reached.place) < nearby * float(Device::Current().ScreenSize().height);
 }
 
@@ -211,12 +210,15 @@ bool InputState::TryUseGamepad(const InputEvent& event) {
         return true;
     }
     bool isMove = event.kind == Kind::GamepadMove;
-    if (isMove)
-        gamepad.axes[event.control] = event.value.x;
-    else if (!gamepad.buttons.TrySet(event.control, event.kind == Kind::GamepadDown))
-        return false;
     // A stick that lies a little askew is no use.
-    if (isMove ? std::abs(event.value.x) > 0.5f : event.kind == Kind::GamepadDown) currentGamepad = *found;
+    auto isPushed = [](float way) { return std::abs(way) > 0.5f; };
+    if (isMove) {
+        if (isPushed(event.value.x) && !isPushed(gamepad.axes[event.control])) reached = {};
+        gamepad.axes[event.control] = event.value.x;
+    } else if (!gamepad.buttons.TrySet(event.control, event.kind == Kind::GamepadDown)) {
+        return false;
+    }
+    if (isMove ? isPushed(event.value.x) : event.kind == Kind::GamepadDown) currentGamepad = *found;
     return true;
 }
 
@@ -273,14 +275,14 @@ bool Input::WasPressed(Key key) { return InputState::Present().keys.WasPressed(k
 bool Input::WasReleased(MouseButton button) { return InputState::Present().mouse.WasReleased(button); }
 bool Input::WasReleased(Key key) { return InputState::Present().keys.WasReleased(key); }
 
-bool Input::PressReaches(const Ref<Object>& thing, double pause) {
+bool Input::PressReaches(const Ref<Object>& thing) {
     InputState& state = InputState::Present();
-    // What is behind may have its own way back in the same place.
-    if (state.wasWayBack && (!thing || state.press.HasPlace())) pause = slowDoubleClick;
-    if (state.IsSecondPress(pause) && (!thing || thing != state.reachedThing)) return false;
+    bool isQuick = state.IsQuickPress();
+    // Who turns one page after the other also means the last one.
+    if (isQuick && !state.isPressingOn && (!thing || thing != state.reachedThing)) return false;
+    state.isPressingOn = isQuick;
     state.reached = state.press;
     state.reachedThing = thing;
-    state.wasWayBack = !thing;
     return true;
 }
 

@@ -45,15 +45,12 @@ public:
     static bool WasReleased(MouseButton button);
     static bool WasReleased(Key key);
 
-    /// Who presses twice in a hurry does not mean what the first press has brought. So for this long, in
-    /// seconds, the same key, or a press in the same place, only reaches what the press before has reached.
-    static constexpr double hurry = 0.25;
-    /// So long it lasts where nobody is in a hurry, but a slow double click would do harm: after a way back,
-    /// and for what lies behind the controls.
-    static constexpr double slowDoubleClick = 0.45;
+    /// In seconds. A double click does no more than a click: until then a second press of the same key, or in
+    /// the same place, only reaches what the first one has reached.
+    static constexpr double doubleClick = 0.5;
     /// Whether the last press may act on that: ask right before. Null stands for a way back, which no second
     /// press reaches, as there may be another one behind it.
-    static bool PressReaches(const Ref<Object>& thing, double pause = hurry);
+    static bool PressReaches(const Ref<Object>& thing);
 
     /// What was written in this frame, "\b" for each character to erase and "\n" for the end of a line.
     static const std::string& Typed();

@@ -1,9 +1,11 @@
 #include "engine/input/Input.h"
 
 #include "engine/base/Errors.h"
+#include "engine/base/Text.h"
 #include "engine/input/Gamepad.h"
 #include "engine/input/Motion.h"
 #include "engine/input/tests/InputFixture.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Engine {
 namespace {
@@ -70,6 +72,47 @@ TEST_F(InputTest, LetsGoOfEverythingWhenNothingIsHeardAnyMore) {
     EXPECT_TRUE(Input::WasReleased(Key::W) && Input::WasReleased(MouseButton::Left));
     EXPECT_TRUE(Input::CurrentGamepad()->WasReleased(GamepadButton::A));
     EXPECT_EQ(Input::CurrentGamepad()->LeftStick(), Vector2());
+}
+
+/// Each 0.24 s after the one before.
+TEST_F(InputTest, OfTwoQuickPressesTheSecondReachesOnlyWhatTheFirstHasReached) {
+    Ref<SceneObject> page = SceneObject::Create("Page"), next = SceneObject::Create("Next");
+    const Ref<SceneObject> wayBack;
+    struct Press {
+        const char* control;
+        Ref<SceneObject> thing = {};
+        bool reaches = true;
+    };
+    const char *a = "gamepad 0 A {0}", *right = "gamepad 0 Right {0}", *stick = "gamepad 0 LeftX {1}",
+               *escape = "key Escape {0}", *here = "touch 0 {0} 100 100", *there = "touch 0 {0} 200 100";
+    const struct {
+        const char* name;
+        std::vector<Press> presses;
+    } cases[] = {
+        {"the same again", {{a, page}, {a, page}}},
+        {"a double click", {{a, page}, {a, next, false}, {a, next, false}, {a, next}}},
+        {"a double tap", {{here, page}, {here, next, false}}},
+        {"another place", {{here, page}, {there, next}}},
+        {"another key", {{a, page}, {escape, wayBack}}},
+        {"the selection has moved", {{a, page}, {right}, {a, next}}},
+        {"with the stick", {{a, page}, {stick}, {a, next}}},
+        {"page after page", {{a, page}, {a, page}, {a, next}}},
+        {"back and back",
+         {{escape, wayBack}, {escape, wayBack, false}, {escape, wayBack, false}, {escape, wayBack}}},
+    };
+    Send({"gamepad 0 connect Some Controller"});
+    for (const auto& [name, presses] : cases) {
+        SCOPED_TRACE(name);
+        Step(50);
+        for (const auto& [control, thing, reaches] : presses) {
+            Input::Send(InputEvent::FromText(Format(control, "down", 1)));
+            Step();
+            bool isMove = control == right || control == stick;
+            if (!isMove) EXPECT_EQ(Input::PressReaches(thing), reaches);
+            Input::Send(InputEvent::FromText(Format(control, "up", 0)));
+            Step(11);
+        }
+    }
 }
 
 TEST_F(InputTest, GamepadsComeAndGoAndTheLastOneUsedIsCurrent) {

@@ -203,9 +203,7 @@ void EventSystem::Press(Pointer& pointer) {
     event.dragged = FindHandler<DragHandler>(event.target);
     pointer.clicked = FindHandler<ClickHandler>(event.target);
     // What takes no press only covers something.
-    event.mayClick =
-        !event.pressed || (pointer.clicked ? Input::PressReaches(pointer.clicked)
-                                           : Input::PressReaches(event.pressed, Input::slowDoubleClick));
+    event.mayClick = !event.pressed || Input::PressReaches(pointer.clicked ? pointer.clicked : event.pressed);
     SendEvent(event.pressed, &PressHandler::OnPointerDown, event);
     SendEvent(event.dragged, &DragHandler::OnDragPossible, event);
 }

@@ -65,7 +65,7 @@ UI:
         Step(6);
     }
     EXPECT_THAT(left, ElementsAre("here"));
-    StepSeconds(Input::slowDoubleClick);
+    StepSeconds(Input::doubleClick);
     Tap({30, 30});
     EXPECT_THAT(left, ElementsAre("here", "behind"));
 }

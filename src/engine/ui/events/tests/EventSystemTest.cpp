@@ -224,7 +224,7 @@ UI:
         key->GetComponent<PressNoter>().onClick = turnInto(hasKey, hasOther);
         StepSeconds(1);
         EXPECT_THAT(tap("40 40"), ElementsAre("Key click"));
-        StepSeconds(0.1f);
+        StepSeconds(0.4f);
         EXPECT_EQ(tap(second), atOnce);
         StepSeconds(0.5f);
         EXPECT_EQ(tap(second), later);
