@@ -200,7 +200,7 @@ TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     player.Tap("BackButtonUp");
     player.WaitSeconds(0.5);
 
-    player.Tap("ChangeEnvButton");
+    TapTwice("ChangeEnvButton");
     player.WaitSeconds(0.4);
     player.Look("EditTime");
     player.Press(GamepadButton::Down);

@@ -39,7 +39,7 @@ void LayoutMode::ChangeEnvState::OnInitialize() {
         ->BindTo(this);
 
     RegisterPopTransition(Parent()->backButton->OnClick());
-    RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleDown().Where(
+    RegisterPopTransition(ScreenTouchPanel::Instance()->OnSingleUp().Where(
         [](const TouchEventData&) { return InputMonitor::Instance()->IsTouchable(); }));
 }
 
