@@ -64,11 +64,8 @@ constexpr float rightBefore = 8;
 /// In seconds.
 constexpr float shortestView = 4.5f;
 
-/// In metres a second; that of a slow one before it has run.
-float SpeedOf(const TrainController& train) {
-    constexpr float least = 11;
-    return std::max(train.TopSpeed() / 3.6f, least);
-}
+/// In metres a second.
+float SpeedOf(const TrainController& train) { return train.TopSpeed() / 3.6f; }
 
 /// Looks elsewhere with a camera, which gets back what it has followed and looked at.
 class BorrowedAim {
@@ -183,18 +180,9 @@ LayoutMode::AutoViewState::Shares LayoutMode::AutoViewState::Examine(const Virtu
         if (hit && hit->distance < foreground && !IsOfTrain(*hit) && (model || hit->normal.y < steep))
             shares.foreground += share;
         if (!model) continue;
-        if (model->IsHouse())
-            // What counts is seen as a whole. On the right lie the keys of other screens.
-            shares.houses += hit->distance > near && x > -0.7f && x < 0.3f ? share : 0;
-        else if (hit->distance < near)
-            shares.hidden += share;
+        if (!model->IsHouse() && hit->distance < near) shares.hidden += share;
     }
     return shares;
-}
-
-float LayoutMode::AutoViewState::LeastSeconds() const {
-    constexpr int maxPatientTries = 200;
-    return tries < maxPatientTries ? shortestView : 4;
 }
 
 bool LayoutMode::AutoViewState::PlaceBesideWay(const Ref<VirtualCamera>& camera, TrainController& train) {
@@ -204,7 +192,7 @@ bool LayoutMode::AutoViewState::PlaceBesideWay(const Ref<VirtualCamera>& camera,
     constexpr float beyondEnd = 1.15f, besideTrack = 6, aboveTrack = 15;
     constexpr float mostlyOutside = 0.75f;
     const IRail& rail = *train.Rail();
-    const float way = LeastSeconds() * SpeedOf(train);
+    const float way = shortestView * SpeedOf(train);
     auto random = [](float from, float to) { return RandExt::Range(Xor128::Instance(), from, to); };
     std::array<Vector3, 12> places;
     float start = 0;
@@ -267,8 +255,7 @@ int LayoutMode::AutoViewState::SecondsInPicture(const VirtualCamera& camera, Tra
 
 int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, TrainController& train,
                                            int most) {
-    constexpr int maxPickyTries = 300;
-    constexpr float mostEmpty = 0.25f, leastHouses = 0.07f, closest = 12;
+    constexpr float mostEmpty = 0.25f;
     // It can wait at any other place as well.
     const bool runs = bool(camera->follow), isFree = !runs && !camera->GetTransform()->Parent();
     constexpr float wall = 0.3f;
@@ -276,18 +263,15 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
     effort += 5;
     if (Physics::IsInside(camera->GetTransform()->Position(), Scenery()) || (!runs && WasShown(*camera)))
         return 0;
-    bool isPicky = tries < maxPickyTries;
-    auto isFull = [&](bool wantsTown = false) {
+    auto isFull = [&] {
         effort += 6;
         Shares shares = Examine(*camera);
         // A wall is never good.
-        if (!isPicky) return shares.foreground <= wall;
+        if (!Wants(Wish::Quality)) return shares.foreground <= wall;
         return shares.empty <= mostEmpty && shares.hidden <= mostHidden &&
-               shares.foreground <= mostForeground && (!wantsTown || shares.houses >= leastHouses);
+               shares.foreground <= mostForeground;
     };
-    // The first picture matters most. Later ones must not keep the player waiting.
-    constexpr int maxTriesWithHouses = 40;
-    if (!isFull(wantsHouses && (firstCamera || tries < maxTriesWithHouses))) return 0;
+    if (!isFull()) return 0;
     if (!camera->lookAt) return SecondsInPicture(*camera, train, most);
 
     const IRail& rail = *train.Rail();
@@ -297,9 +281,6 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
     const float car = train.GetTrainCoachs().front()->Length;
     const float front = camera->lookAt == train.GetTrainAtPos() ? 0 : car;
     Vector3 eye = camera->GetTransform()->Position();
-    // It may swing out a little in curves. A cast leaves out what it starts in.
-    auto room = [&eye] { return Solid::Sphere(eye, 3.5f); };
-    if (runs && Physics::OverlapAny(room(), {.layers = Scenery()})) return 0;
     BorrowedAim aim(camera);
     int hidden = 0;
     auto staysGood = [&](int i) {
@@ -314,14 +295,15 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
         aim.Set(soon);
         if (runs) {
             Vector3 way = camera->GetTransform()->Position() - eye;
-            if (Physics::CastAny(room(), way, {.layers = Scenery(), .length = Length(way)})) return false;
+            // It may swing out a little in curves.
+            Solid room = Solid::Sphere(eye, 3.5f);
+            if (Physics::CastAny(room, way, {.layers = Scenery(), .length = Length(way)})) return false;
             eye += way;
             // What hangs over it has filled half of the picture before.
             if (IsCovered(eye)) return false;
         }
         if (!runs && WasShown(*camera)) return false;
         if (MeetsTrain(eye, float(i) * step)) return false;
-        if (isFree && Distance(eye, soon->Position()) < closest) return false;
         // Also what only turns after the train may come to look at the empty table.
         constexpr int often = 3;
         if (i % often == 0 && !isFull()) return false;
@@ -335,7 +317,7 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
     while (float(steps) * step < float(most) && staysGood(steps + 1)) steps++;
     effort += steps / 5;
     float seconds = float(steps) * step;
-    if (seconds < LeastSeconds()) return 0;
+    if (seconds < shortestView) return 0;
     // It is shown until there is a better one, and that may take a moment. Meanwhile the cameras of the
     // layout would turn into what has made an end of it: a house beside them, or the hill above the tunnel.
     constexpr float moment = 1;

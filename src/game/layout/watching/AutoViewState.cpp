@@ -66,10 +66,7 @@ void LayoutMode::AutoViewState::Begin() {
         });
     }
     if (!Parent()->trainViewMode) CollectViewCameras();
-    wantsHouses =
-        Parent()->IsViewOnly() &&
-        std::ranges::any_of(Parent()->PlacedModels(), [](const auto& model) { return model->IsHouse(); });
-    isOpening = wantsHouses;
+    isOpening = Parent()->IsViewOnly();
     VirtualCameraManager::Instance()->StartNormalCamera();
     NextAutoChangeCamera();
 }
@@ -176,18 +173,18 @@ void LayoutMode::AutoViewState::NextAutoChangeCamera() {
     constexpr float rides = 0.15f;
     tries = 0;
     wantsRide = !firstCamera && !(prevViewCamera && prevViewCamera->innerTrain) && Random() < rides;
-    if (isOpening && ShowTown()) return;
+    if (isOpening && ShowFirstPlace()) return;
     Choose();
 }
 
 void LayoutMode::AutoViewState::Choose() {
-    constexpr int maxDraws = 300, maxStrictTries = 30, maxPatientTries = 250, maxTries = 800, maxEffort = 40;
+    constexpr int maxDraws = 300, maxEffort = 40;  // In a frame.
     if (isPhotoComing) return;
     effort = 0;
     isChoosing = Parent()->IsPlacedTrains();
     for (int i = 0; isChoosing && i < maxDraws && effort < maxEffort; i++) {
         int before = effort;
-        int seconds = TryAny(tries < maxStrictTries);
+        int seconds = TryAny();
         if (seconds > 0) nextChangedTime = Time::UnscaledNow() + seconds;
         isChoosing = seconds == 0;
         // One that is left out at once is none.
@@ -197,51 +194,37 @@ void LayoutMode::AutoViewState::Choose() {
     if (CanStay()) {
         // It is worth a while to find a good one.
         constexpr double patience = 2;
-        if (Time::UnscaledNow() < nextChangedTime + patience) tries = std::min(tries, maxPatientTries);
+        if (Time::UnscaledNow() < nextChangedTime + patience) tries = std::min(tries, int(Wish::Quality) - 1);
         return;
     }
     // Until there is a better one it flies no further, into a tree perhaps.
     currentCamera->follow = nullptr;
-    if (tries > maxTries) ShowWhole(3);
+    if (!Wants(Wish::Train)) ShowWhole();
 }
 
-bool LayoutMode::AutoViewState::ShowTown() {
+bool LayoutMode::AutoViewState::ShowFirstPlace() {
     constexpr int seconds = 12;
-    std::vector<Ref<TrainController>> trains = Parent()->GetTrains();
-    std::erase_if(trains, [](const Ref<TrainController>& train) { return train->GetCount() == 0; });
-    if (trains.empty() || viewCameras.empty()) return false;
-    const Ref<TrainController>& train = trains.front();
-    auto aim = [&](const ViewCamera& view) {
-        view.vcamera->lookAt = train->GetTrainAtPos();
-        view.vcamera->Update(-1);
-    };
-    ViewCamera* best = nullptr;
-    float most = 0;
-    for (ViewCamera& view : viewCameras) {
-        // Photographers stand so near that a train would hide all else.
-        if (!view.vcamera || view.baseObject) continue;
-        aim(view);
-        Shares shares = Examine(*view.vcamera);
-        float worth = shares.houses - 2 * shares.hidden - 0.3f * shares.empty;
-        if (worth > most && CanViewTrain(view.vcamera, false, true)) {
-            best = &view;
-            most = worth;
+    constexpr float mostForeground = 0.1f;
+    for (ViewCamera& view : viewCameras)
+        for (const Ref<TrainController>& train : Parent()->GetTrains()) {
+            const Ref<VirtualCamera>& camera = view.vcamera;
+            // Photographers stand so near that a train would hide all else.
+            if (!camera || view.baseObject || train->GetCount() == 0) continue;
+            camera->lookAt = train->GetTrainAtPos();
+            camera->Update(-1);
+            if (!CanViewTrain(camera, false, true) || Examine(*camera).foreground > mostForeground) {
+                view.own.GiveBack();
+                continue;
+            }
+            // It holds still: after the train it would turn away from the town.
+            camera->lookAt = nullptr;
+            passing = train;
+            Show(camera, &view);
+            nextChangedTime = Time::UnscaledNow() + seconds;
+            isChoosing = false;
+            return true;
         }
-        view.own.GiveBack();
-    }
-    passing = train;
-    if (!best) {
-        // Of a few houses one sees most from above.
-        ShowWhole(seconds);
-        return true;
-    }
-    aim(*best);
-    // It holds still: after the train it would turn away from the town.
-    best->vcamera->lookAt = nullptr;
-    Show(best->vcamera, best);
-    nextChangedTime = Time::UnscaledNow() + seconds;
-    isChoosing = false;
-    return true;
+    return false;
 }
 
 bool LayoutMode::AutoViewState::CanStay() {
@@ -268,22 +251,21 @@ bool LayoutMode::AutoViewState::WasShown(const VirtualCamera& camera) const {
     });
 }
 
-void LayoutMode::AutoViewState::ShowWhole(int seconds) {
+void LayoutMode::AutoViewState::ShowWhole() {
+    constexpr int seconds = 3;
     Show(Parent()->GetFirstPosFilmCamera(), nullptr);
     nextChangedTime = Time::UnscaledNow() + seconds;
     isChoosing = false;
 }
 
-int LayoutMode::AutoViewState::TryAny(bool isStrict) {
-    // A seat is nearly always good, and few of the others are in a full town: it would win each time.
-    constexpr int maxRideTries = 30, maxTriesOutside = 400;
-    if (wantsRide ? tries < maxRideTries : tries > maxTriesOutside)
+int LayoutMode::AutoViewState::TryAny() {
+    if ((wantsRide && Wants(Wish::Ride)) || !Wants(Wish::Outside))
         if (int seconds = TrySeat()) return seconds;
-    int seconds = firstCamera || Random() < 0.5f ? TryOuterCamera(isStrict) : 0;
-    return seconds > 0 ? seconds : TryViewCamera(isStrict);
+    int seconds = firstCamera || Random() < 0.5f ? TryOuterCamera() : 0;
+    return seconds > 0 ? seconds : TryViewCamera();
 }
 
-int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
+int LayoutMode::AutoViewState::TryOuterCamera() {
     if (trainOuterCameras.empty()) return 0;
     int index = RandExt::Range(Xor128::Instance(), 0, int(trainOuterCameras.size()));
     if (index == prevSelectedtrainOuterCameras) return 0;
@@ -298,7 +280,7 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     outer.vcamera->lookAt = outer.target;
     if (!outer.runs && !PlaceBesideWay(outer.vcamera, *outer.train)) return 0;
     outer.vcamera->Update(-1);
-    if (isStrict && prevViewCamera) {
+    if (Wants(Wish::Contrast) && prevViewCamera) {
         // A cut to nearly the same picture looks like a mistake.
         constexpr float nearestPlace = 20, leastTurn = 45;
         const Transform& before = *prevViewCamera->vcamera->GetTransform();
@@ -316,11 +298,11 @@ int LayoutMode::AutoViewState::TryOuterCamera(bool isStrict) {
     return seconds;
 }
 
-int LayoutMode::AutoViewState::TryViewCamera(bool isStrict) {
+int LayoutMode::AutoViewState::TryViewCamera() {
     if (viewCameras.empty()) return 0;
     ViewCamera& view = RandExt::Choose(Xor128::Instance(), viewCameras);
     if (!view.vcamera || &view == prevViewCamera || !IsFresh(view.shownTime)) return 0;
-    if (isStrict && prevViewCamera) {
+    if (Wants(Wish::Contrast) && prevViewCamera) {
         constexpr float nearestPlace = 20;
         Vector3 before = prevViewCamera->vcamera->GetTransform()->Position();
         if (Distance(before, view.vcamera->GetTransform()->Position()) < nearestPlace) return 0;
@@ -340,8 +322,7 @@ int LayoutMode::AutoViewState::TrySeat() {
 }
 
 bool LayoutMode::AutoViewState::IsFresh(double shownTime) const {
-    constexpr int maxFreshTries = 600;
-    return tries >= maxFreshTries || Time::UnscaledNow() - shownTime > longAgo;
+    return !Wants(Wish::News) || Time::UnscaledNow() - shownTime > longAgo;
 }
 
 int LayoutMode::AutoViewState::TryPlace(ViewCamera& view, const Ref<TrainController>& train) {
@@ -385,7 +366,7 @@ void LayoutMode::AutoViewState::Change(const Ref<VirtualCamera>& camera, ViewCam
         // Closer up, the town would be out of the picture.
         if (view->innerTrain)
             animation.Start(camera, AutoZoomCameraUtil::Kind::Rotate);
-        else if (!wantsHouses)
+        else if (!Parent()->IsViewOnly())
             animation.Start(camera, AutoZoomCameraUtil::Kind::Zoom);
     }
     VirtualCameraManager::Instance()->ChangeCamera(camera, 0);

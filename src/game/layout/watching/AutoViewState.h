@@ -41,6 +41,16 @@ private:
         bool runs = true;
         double shownTime = -1000, triedTime = -1000;
     };
+    /// What the next view is to be like, and after how many tries that is given up: what matters most is
+    /// last.
+    enum class Wish {
+        Ride = 30,      ///< It is out of a car, when that was wanted.
+        Contrast = 30,  ///< It is from elsewhere than the one before.
+        Quality = 250,  ///< Little of it is hidden or empty.
+        Outside = 500,  ///< It is not out of a car: that is nearly always good, and would win each time.
+        News = 500,     ///< It was not shown lately.
+        Train = 800,    ///< It is any of them, and not just the whole layout.
+    };
     /// What somebody has seen from a camera that stands.
     struct Shot {
         double time;
@@ -65,15 +75,16 @@ private:
 
     // Which one is next. These answer how many seconds it stays, and 0 when it is not good enough.
     void Choose();
-    int TryAny(bool isStrict);
-    int TryOuterCamera(bool isStrict);
-    int TryViewCamera(bool isStrict);
+    int TryAny();
+    int TryOuterCamera();
+    int TryViewCamera();
     int TrySeat();
-    /// It was not shown lately. After many tries that does not matter.
+    bool Wants(Wish wish) const { return tries < int(wish); }
+    /// It was not shown lately, or that does not matter any more.
     bool IsFresh(double shownTime) const;
     int TryPlace(ViewCamera& view, const Engine::Ref<TrainController>& train);
-    /// The view of the layout's own places that shows most houses, with a train, or all of it from above.
-    bool ShowTown();
+    /// The first of the layout's own places from which one sees a train.
+    bool ShowFirstPlace();
     /// Whether the present one is still good.
     bool CanStay();
     /// Keeps in mind what it shows.
@@ -82,7 +93,7 @@ private:
     bool WasShown(const Engine::VirtualCamera& camera) const;
 
     /// For want of anything better.
-    void ShowWhole(int seconds);
+    void ShowWhole();
     /// `view` is null for a camera beside a train.
     void Show(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
     void Change(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
@@ -95,7 +106,6 @@ private:
         float empty = 0;
         /// Trees, lamps and people that are so near that they hide what is behind them.
         float hidden = 0;
-        float houses = 0;
         /// All that stands near, and not only plants.
         float foreground = 0;
     };
@@ -107,8 +117,6 @@ private:
     /// Puts the camera beside the way that its train is about to come, and as high as it has to be to see
     /// that.
     bool PlaceBesideWay(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train);
-    /// What is good for less is no view. After many tries, less is enough.
-    float LeastSeconds() const;
     /// For how long the same holds on the train's way, and nothing hides it: a view's seconds, at most so
     /// many, or 0 when that is too short for one.
     int SecondsGood(const Engine::Ref<Engine::VirtualCamera>& camera, TrainController& train, int most);
@@ -128,9 +136,7 @@ private:
     /// Which train the latest camera was chosen for.
     Engine::Ref<TrainController> passing;
     AutoZoomCameraUtil animation;
-    /// Other screens begin with a town, not with a meadow, where the player has one.
-    bool wantsHouses = false;
-    /// Until the first of them has been seen.
+    /// Other screens begin with a view of the town, until that has been seen.
     bool isOpening = false;
     // In seconds of real time.
     double nextChangedTime = 0;
