@@ -74,8 +74,10 @@ void FilmCritic::See(const Ref<VirtualCamera>& shown, const Camera& camera, cons
 }
 
 void FilmCritic::Judge(const View& view) {
-    if (view.isRide) return;
     std::string name = std::to_string(views.size()) + view.camera->GetSceneObject()->Name();
+    constexpr double glimpse = 2.5;
+    if (Time::UnscaledNow() - view.start < glimpse) faults.glimpses.push_back(name);
+    if (view.isRide) return;
     auto countAtEnd = [](const std::vector<bool>& pictures, bool what) {
         return std::count(pictures.end() - std::min(std::ssize(pictures), std::ptrdiff_t(often)),
                           pictures.end(), what);

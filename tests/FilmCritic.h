@@ -22,10 +22,11 @@ public:
 
     /// Which of the views they are, for whoever looks at pictures of them.
     struct Faults {
-        std::vector<std::string> repeats;  ///< Something standing has shown the same shortly before.
-        std::vector<std::string> walls;    ///< Something near fills the picture in the last second.
-        std::vector<std::string> lost;     ///< No train in the last second.
-        std::vector<std::string> stops;    ///< The camera turned, and stood still at once.
+        std::vector<std::string> glimpses;  ///< Gone before one has seen what it is.
+        std::vector<std::string> repeats;   ///< Something standing has shown the same shortly before.
+        std::vector<std::string> walls;     ///< Something near fills the picture in the last second.
+        std::vector<std::string> lost;      ///< No train in the last second.
+        std::vector<std::string> stops;     ///< The camera turned, and stood still at once.
     };
     const Faults& Found() const { return faults; }
     /// Of all pictures, from 0 to 1.

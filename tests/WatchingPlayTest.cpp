@@ -29,6 +29,7 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
+#include "game/common/layouts/MyFavoriteLayoutSaveData.h"
 #include "game/common/scenes/SceneChanger.h"
 #include "game/layout/PlacedModel.h"
 #include "game/layout/building/EditState.h"
@@ -54,7 +55,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int greenValley = 3;  // In the master data.
+constexpr int greenValley = 3, playroom = 1;  // In the master data.
 
 /// Finds what is drawn right before a camera, solid or not. Trains do not count: cameras ride in them.
 class Sight {
@@ -514,6 +515,18 @@ TEST_F(WatchingPlayTest, WhatRunsBesideATrainStaysOutsideOfTheHillForAPhoto) {
     player.Look("WatchBeforeTheHill");
 }
 
+TEST_F(WatchingPlayTest, HomeBeginsWithAViewThatLasts) {
+    for (int base : {greenValley, playroom}) {
+        MyFavoriteLayoutSaveData::Instance()->SetId(base);
+        Zelk::SceneTransitionManager::Instance()->PushScene("Home");
+        player.WaitForScene("Home");
+        player.Look("HomeBegins" + std::to_string(base));
+        EXPECT_EQ(LiveName(), "CornerView");
+        player.WaitSeconds(5);
+        EXPECT_EQ(LiveName(), "CornerView") << base;
+    }
+}
+
 TEST_F(WatchingPlayTest, WhoWatchesGoesOnWithATownThatComesBack) {
     Open(greenValley);
     std::string errors, slot;
@@ -618,7 +631,6 @@ protected:
     struct Review {
         double seconds = 0;
         int views = 0;
-        int glimpses = 0;  // Shorter than 3 seconds.
         FilmCritic::Faults faults = {};
         std::map<std::string, double> seen = {};  // Seconds of each camera.
 
@@ -631,6 +643,16 @@ protected:
     };
 
     static bool IsGlance() { return !std::getenv("WATCH_MINUTES"); }
+
+    /// One that passes the other, and the cameras beside that.
+    static void AddTrain(int base) {
+        Ref<LayoutModeSaveDataManager> layouts = LayoutModeSaveDataManager::GetInstance(base);
+        auto layout = std::make_shared<LayoutModeSaveDataManager::SaveData>();
+        layout->SetStructures(layouts->Load(base)->StructuresDecoded());
+        layout->trains = layouts->Load(base)->trains;
+        layout->trains.push_back({11, {8, 9, 9}});
+        layouts->Save(layout);
+    }
 
     void StartFilm(std::size_t toys = 0) {
         Zelk::Xor128::Instance().SetSeed(std::int32_t(GetParam().base * 10 + int(GetParam().time)));
@@ -660,7 +682,6 @@ protected:
         for (int i = 0; i < int(review.seconds * 60); i++, age++) {
             player.Wait();
             if (Live() != shown) {
-                review.glimpses += shown && age < 3 * 60;
                 review.views++;
                 shown = Live();
                 age = 0;
@@ -683,12 +704,13 @@ protected:
         }
         review.faults = critic.Found();
         if (IsGlance()) return review;
-        std::printf("%s: %d views, %d of them shorter than 3 seconds, a train in %.0f %% of the pictures",
-                    GetParam().name.c_str(), review.views, review.glimpses, 100 * critic.ShareWithTrain());
+        std::printf("%s: %d views, a train in %.0f %% of the pictures", GetParam().name.c_str(), review.views,
+                    100 * critic.ShareWithTrain());
         auto tell = [](const char* what, const std::vector<std::string>& found) {
             std::printf("\n  %zu %s:", found.size(), what);
             for (const std::string& view : found) std::printf(" %s", view.c_str());
         };
+        tell("shorter than 2.5 seconds", review.faults.glimpses);
         tell("again soon", review.faults.repeats);
         tell("end at a wall", review.faults.walls);
         tell("end without a train", review.faults.lost);
@@ -703,8 +725,10 @@ protected:
 class FilmPlayTest : public FilmTest {};
 
 TEST_P(FilmPlayTest, HasNoPictureFromInsideOfAnything) {
+    if (GetParam().base != 0) AddTrain(GetParam().base);
     StartFilm();
     Review review = Watch(25);
+    EXPECT_LE(review.faults.glimpses.size(), std::size_t(review.views / 50));
     if (IsGlance()) return;
     EXPECT_GT(review.seconds / review.views, 3) << "seconds for each view";
     // A train that runs alone is in the tunnel for longer.
@@ -720,8 +744,8 @@ TEST_P(FullTownPlayTest, IsFilmedLikeASmallOne) {
     Review review = Watch(90);
     // A few rides may come soon after each other.
     EXPECT_LT(review.SecondsInTrains(), review.seconds / (IsGlance() ? 2 : 3));
-    EXPECT_LE(review.glimpses, 1 + review.views / 10);
-    for (const auto* found : {&review.faults.repeats, &review.faults.walls, &review.faults.lost})
+    for (const auto* found :
+         {&review.faults.glimpses, &review.faults.repeats, &review.faults.walls, &review.faults.lost})
         EXPECT_LE(found->size(), std::size_t(1 + review.views / 50));
     EXPECT_THAT(review.faults.stops, testing::IsEmpty());
 }
