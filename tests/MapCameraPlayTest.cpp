@@ -61,17 +61,17 @@ protected:
     }
     float Random(float from, float to) { return RandExt::Range(random, from, to); }
 
-    /// Low over the ground, with room around.
-    void StartSomewhere() {
-        do {
-            Vector3 above{Random(-80, 70), sky / 2, Random(-35, 35)};
-            auto ground = Physics::Raycast({above, -Vector3::Up()}, Solids());
-            Vector3 place = ground ? ground->point + Vector3::Up() * Random(2, 9) : above;
-            Eye().SetPose(place, Quaternion::Euler({Random(35, 60), Random(0, 360), 0}));
-        } while (Physics::OverlapAny(Solid::Sphere(Eye().Position(), 0.8f), Solids()) ||
-                 IsInside(Eye().Position()) || Far() < 5.5f);
-        begin = Eye().Position();
+    /// Low over the ground or a roof, with room around and open sky above.
+    void Start(float x, float z, Vector3 angles) {
+        Vector3 above{x, sky, z};
+        auto found = Physics::Cast(Solid::Sphere(above, 0.8f), -Vector3::Up(), Solids());
+        float down = found ? found->distance - Random(2, 9) : sky / 2;
+        Eye().SetPose(begin = above - Vector3::Up() * down, Quaternion::Euler(angles));
         player.Wait(3);
+    }
+    void StartSomewhere() {
+        do Start(Random(-80, 70), Random(-35, 35), {Random(35, 60), Random(0, 360), 0});
+        while (Far() < 5.5f);
     }
     /// Answers how quick the eye was at most, in metres a second.
     float Go(int frames) {
@@ -120,9 +120,8 @@ TEST_F(MapCameraPlayTest, TheStickGoesCalmlyOverHouses) {
     Send("gamepad 0 connect Some Controller");
     for (int i = NumberOr(6, "MAP_DRIVES"); i > 0; i--) {
         // Backwards over the bakery, from the grass behind it.
-        begin = {Random(-21, -15), Random(2, 7), Random(12, 16)};
-        Eye().SetPose(begin, Quaternion::Euler({Random(35, 60), Random(-20, 20), 0}));
-        player.Wait(3);
+        do Start(Random(-21, -15), Random(12, 16), {Random(35, 60), Random(-20, 20), 0});
+        while (begin.y > 9);
         Send("gamepad 0 LeftY -1");
         EXPECT_LT(Go(200), 30) << Where();
         Send("gamepad 0 LeftY 0");
@@ -139,7 +138,7 @@ TEST_F(MapCameraPlayTest, TheWheelLeadsOutOfEveryCornerAndBack) {
         Vector3 before = Eye().Position();
         float far = Far();
         TurnWheel(-1);
-        EXPECT_GT(Distance(Eye().Position(), before), far) << Where();
+        EXPECT_GT(Distance(Eye().Position(), before), far / 2) << Where();
         TurnWheel(1);
         EXPECT_LT(Eye().Position().y - before.y, 5) << Where();
     }

@@ -11,7 +11,6 @@
 #include "zelk/input/cameras/CameraHolder.h"
 #include "zelk/input/cameras/KinomaFollowZoom2.h"
 #include "zelk/input/gamepad/GamepadCameraAssist.h"
-#include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/input/touch/ScreenTouchPanel.h"
 #include "zelk/input/touch/TouchPanel.h"
 #include "zelk/scene_objects/BoundsExt.h"
@@ -23,19 +22,20 @@ namespace {
 // Above the ground, seen from the centre.
 constexpr float flattest = 35, steepest = 85;
 
-/// The height of the ground below a finger, also where it touches a roof or a tree.
-float HeightOfGround(Ray ray) {
-    static const CachedLayerMask ground{"Default"};
-    std::optional<CastHit> hit = Physics::Raycast(ray, {.layers = ground.Mask(), .length = 10000});
-    return hit ? hit->point.y : 0;
+/// Toward the horizon there is ever more ground between two lines of the picture: a finger there moves it as
+/// if it lay lower.
+Vector3 Down(Vector3 direction) {
+    constexpr float flattest = -0.15f;
+    direction = Normalized(direction);
+    direction.y = std::min(direction.y, flattest);
+    return Normalized(direction);
 }
 
-/// Where the ray comes to that height. Towards the horizon there is ever more ground between two lines of the
-/// picture: a finger there moves it as if it lay lower.
-Vector3 PointAtHeight(Ray ray, float height) {
-    constexpr float least = 0.15f, lowest = 1;
-    ray.direction.y = std::min(ray.direction.y, -least);
-    return ray.At(std::max(ray.origin.y - height, lowest) / -ray.direction.y);
+/// Where the ray comes to the table.
+Vector3 PointOnTable(Ray ray) {
+    constexpr float lowest = 1;
+    Vector3 down = Down(ray.direction);
+    return ray.origin + down * (std::max(ray.origin.y, lowest) / -down.y);
 }
 
 /// How many corners of something a roof or a hill hides from that eye, or walls around it.
@@ -47,10 +47,6 @@ int CountHidden(const Bounds& box, Vector3 eye) {
     return int(std::ranges::count_if(
         CalcBoundsPositions({box.center, 0.9f * box.extents}),
         [&](Vector3 corner) { return isBetween(eye, corner) || isBetween(corner, eye); }));
-}
-
-OutsideEye::Hand Hand() {
-    return InputMonitor::Instance()->IsGamePadMode() ? OutsideEye::Hand::Stick : OutsideEye::Hand::Finger;
 }
 
 float AngleOf(Vector2 way) { return Degrees(std::atan2(way.y, way.x)); }
@@ -102,14 +98,17 @@ void MapCameraState::OnInitialize() {
         auto flat = [](Vector3 axis) { return Normalized(Vector3{axis.x, 0, axis.z}); };
         // From where he has put it, and not faster as it rises over a house.
         Vector3 chosen = Eye().Chosen();
-        float reach = Distance(PointAtHeight({chosen, place.Forward()}, 0), chosen) + 1;
+        float reach = Distance(PointOnTable({chosen, place.Forward()}), chosen) + 1;
         Vector3 way = (flat(place.Right()) * stick.x + flat(place.Forward()) * stick.y) *
                       (Time::Delta() * perSecond * reach);
-        eye.Hold(TakeMiddle() + way, place.Forward());
-        if (Slide(way, way) > 0.01f) TellOperating();
+        HoldMiddle();
+        centerPos += way;
+        if (Go([way](Vector3 from) { return from + way; }) > 0.01f) TellOperating();
     });
     Wrap(gamepad->OnZoom(), isOn).Subscribe(this, [this](float zoom) {
-        if (Camera()) Zoom(1 + zoom * Time::Delta(), TakeMiddle());
+        if (!Camera()) return;
+        HoldMiddle();
+        Zoom(1 + zoom * Time::Delta(), UpdateLookAtCenterPos());
     });
     Wrap(gamepad->OnRotation(), isOn).Subscribe(this, [this](Vector2 stick) {
         constexpr float degreesPerSecond = 60;
@@ -160,84 +159,71 @@ void MapCameraState::KeepInView(Vector3 point) {
 OutsideEye& MapCameraState::Eye() {
     constexpr float tolerance = 1e-3f;
     if (Distance(Camera()->GetTransform()->Position(), eye.Place()) > tolerance) PutEye();
-    eye.Look(Camera()->GetTransform()->Rotation());
     return eye;
 }
 
 void MapCameraState::PutEye() {
     Ray view = Parent()->GetWorldRay();
-    Vector3 seen = Parent()->FindPointInView().value_or(PointAtHeight(view, 0));
-    eye.Put(view.origin, Distance(view.origin, seen));
+    eye.Put(view.origin, Down(view.direction));
 }
 
-Vector3 MapCameraState::TakeMiddle() {
-    return Eye().TakeHold(Parent()->GetWorldRay().direction, [this](Ray) { return UpdateLookAtCenterPos(); });
-}
+void MapCameraState::HoldMiddle() { Eye().Hold(Down(UpdateLookAtCenterPos() - eye.Place())); }
 
-float MapCameraState::MoveCamera(Vector3 place, Vector3 chosen, Quaternion rotation) {
+float MapCameraState::Go(const Function<Vector3(Vector3)>& moved, Quaternion turn, Vector3 toward) {
+    const Ref<Transform>& camera = Camera()->GetTransform();
+    Quaternion rotation = turn * camera->Rotation();
     auto middle = [](Vector3 from, Quaternion look) {
-        return PointAtHeight({from, look * Vector3::Forward()}, 0);
+        return PointOnTable({from, look * Vector3::Forward()});
     };
     // From outside of them it comes back as the player likes, and not with a jump.
     Bounds room = bounds;
-    room.Encapsulate(middle(eye.Place(), Camera()->GetTransform()->Rotation()));
-    Vector3 next = middle(place, rotation), back = HeldIn(room, next) - next;
+    room.Encapsulate(middle(eye.Place(), camera->Rotation()));
+    Vector3 place = moved(eye.Place()), next = middle(place, rotation), back = HeldIn(room, next) - next;
     centerPos += back;
     float way = Distance(place + back, eye.Place());
-    Go(place + back, chosen + back, rotation);
+    eye.Go([&](Vector3 from) { return moved(from) + back; }, toward);
+    camera->SetPose(eye.Place(), rotation);
     return way;
-}
-
-void MapCameraState::Go(Vector3 place, Vector3 chosen, Quaternion rotation) {
-    eye.Look(rotation);
-    eye.Go(place, chosen, Hand());
-    Camera()->GetTransform()->SetPose(eye.Place(), rotation);
 }
 
 void MapCameraState::Drag(const TouchEventData& touch) {
     if (!Camera()) return;
+    static const CachedLayerMask layers{"Default"};
     Ray before = touch.GetWorldPrevRay(TouchEventData::CameraState::Latest);
-    auto ground = [](Ray ray) { return PointAtHeight(ray, HeightOfGround(ray)); };
-    if (Follow(touch, Eye().TakeHold(before.direction, ground)) > 0.01f) TellOperating();
+    // The ground, also where he touches a roof or a tree.
+    std::optional<CastHit> ground = Physics::Raycast(before, {.layers = layers.Mask(), .length = 10000});
+    if (Follow(touch, ground ? ground->point.y : 0) > 0.01f) TellOperating();
 }
 
-float MapCameraState::Follow(const TouchEventData& touch, Vector3 point) {
-    Ray before = touch.GetWorldPrevRay(TouchEventData::CameraState::Latest), now = touch.GetWorldRay();
-    Vector3 way = PointAtHeight(before, point.y) - PointAtHeight(now, point.y);
-    eye.Hold(point, now.direction);
+float MapCameraState::Follow(const TouchEventData& touch, float height) {
+    constexpr float lowest = 1;
+    Vector3 before = Down(touch.GetWorldPrevRay(TouchEventData::CameraState::Latest).direction),
+            now = Down(touch.GetWorldRay().direction);
+    Eye().Hold(before);
+    height = std::min(height, eye.Place().y - lowest);
     // From lower down, it takes less for the same way in the picture.
-    float height = eye.Place().y - point.y, chosenHeight = eye.Chosen().y - point.y;
-    return Slide(way, way * (chosenHeight / std::max(height, 1.f)));
-}
-
-float MapCameraState::Slide(Vector3 way, Vector3 wayOfChosen) {
-    centerPos += way;
-    return MoveCamera(eye.Place() + way, eye.Chosen() + wayOfChosen, Camera()->GetTransform()->Rotation());
+    auto moved = [&, perMetre = now / now.y - before / before.y](Vector3 from) {
+        return from + perMetre * (from.y - height);
+    };
+    centerPos += moved(eye.Place()) - eye.Place();
+    return Go(moved, {}, now);
 }
 
 void MapCameraState::Zoom(float factor, Vector3 about) {
     if (!Camera() || zoomUping) return;
-    auto zoomed = [&](Vector3 from, Vector3 point) {
-        float present = Distance(from, point);
-        if (present <= 0) return from;
-        // A flight to something small may have come nearer than the player can.
-        // From right before a thing, it would take long to get away from it.
-        float next = present + (factor - 1) * std::max(present, nearest);
-        next = std::clamp(next, std::min(nearest, present), std::max(farthest, present));
-        return Mix(point, from, next / present);
-    };
-    Vector3 place = eye.Place(), chosen = eye.Chosen();
+    auto before = [&](Vector3 from) { return Dot(about - from, eye.Toward()); };
+    float present = before(Eye().Chosen());
     // Who has slid onto a hill goes on from where he sees it. What he has chosen lies in there.
-    constexpr float edge = 0.1f, near = 0.9f;
-    bool isInHill = chosen.y > about.y ? Distance(chosen, about) < near * nearest
-                                       : HeightOfGround({place, about - place}) > about.y - edge;
-    if (chosen != place && isInHill) chosen = place;
-    // From below a roof, the player looks at the ground.
-    Ray view{chosen, eye.Toward()};
-    Vector3 point = chosen.y > about.y ? about : PointAtHeight(view, HeightOfGround(view));
-    Vector3 next = zoomed(chosen, point);
-    eye.ScaleDistance(Distance(next, point) / std::max(Distance(chosen, point), 1e-3f));
-    MoveCamera(zoomed(place, about), next, Camera()->GetTransform()->Rotation());
+    if (present < std::min(nearest, before(eye.Place()))) {
+        eye.Put(eye.Place(), eye.Toward());
+        present = before(eye.Place());
+    }
+    if (present <= 0) return;
+    // A flight to something small may have come nearer than the player can.
+    // From right before a thing, it would take long to get away from it.
+    float next = present + (factor - 1) * std::max(present, nearest);
+    next = std::clamp(next, std::min(nearest, present), std::max(farthest, present));
+    Go([&](Vector3 from) { return from + eye.Toward() * (before(from) * (1 - next / present)); });
 }
 
 void MapCameraState::Rotate(Vector2 degrees) {
@@ -245,7 +231,7 @@ void MapCameraState::Rotate(Vector2 degrees) {
     UpdateLookAtCenterPos();
     if (std::abs(degrees.x) <= 0.01f && std::abs(degrees.y) <= 0.01f) return;
     centerPosResetCountdown = 3;
-    Eye();
+    HoldMiddle();
     if (std::abs(degrees.x) > std::abs(degrees.y))
         Turn(degrees.x, centerPos);
     else
@@ -257,7 +243,7 @@ void MapCameraState::Turn(float degrees, Vector3 about) {
     Quaternion turn = Quaternion::AngleAxis(degrees, Vector3::Up());
     auto turned = [&](Vector3 point) { return about + turn * (point - about); };
     centerPos = turned(centerPos);
-    MoveCamera(turned(eye.Place()), turned(eye.Chosen()), turn * Camera()->GetTransform()->Rotation());
+    Go(turned, turn, turn * eye.Toward());
 }
 
 void MapCameraState::Tilt(float degrees) {
@@ -267,8 +253,7 @@ void MapCameraState::Tilt(float degrees) {
     Quaternion rotation =
         Quaternion::Euler({std::clamp(angles.x - degrees, flattest, steepest), angles.y, 0});
     Quaternion turn = rotation * before.Inverse();
-    auto turned = [&](Vector3 point) { return centerPos + turn * (point - centerPos); };
-    Go(turned(eye.Place()), turned(eye.Chosen()), rotation);
+    Go([&](Vector3 point) { return centerPos + turn * (point - centerPos); }, turn, turn * eye.Toward());
 }
 
 void MapCameraState::Pinch(const PinchEventData& pinch) {
@@ -287,16 +272,14 @@ void MapCameraState::Pinch(const PinchEventData& pinch) {
     if (move > twist && move > spread)
         return Rotate(std::abs(way.y) > std::abs(way.x) ? Vector2{0, way.y * 8} : Vector2{way.x * 16, 0});
     Ray ray = center.GetWorldPrevRay(TouchEventData::CameraState::Latest);
-    Vector3 last = Eye().HeldPoint(), between = eye.TakeHold(ray.direction, [&](Ray view) {
-        Vector3 found = Parent()->FindPointIn(view).value_or(PointAtHeight(view, 0));
-        // He comes back the way that he has gone, whatever has got in between.
-        constexpr float same = 2e-3f;
-        Vector3 toFound = found - view.origin, toLast = last - view.origin;
-        bool isBehind = Dot(toLast, view.direction) > 0 && Length(toLast) > Length(toFound) &&
-                        Distance(Normalized(toLast), Normalized(view.direction)) < same;
-        return isBehind ? last : found;
-    });
-    Follow(center, between);
+    Vector3 between = Parent()->FindPointIn(ray).value_or(PointOnTable(ray));
+    // He comes back the way that he has gone, whatever has got in between.
+    constexpr float same = 2e-3f;
+    Vector3 toLast = zoomedAbout - Eye().Chosen();
+    if (Distance(Normalized(toLast), ray.direction) < same && Dot(zoomedAbout - between, ray.direction) > 0)
+        between = zoomedAbout;
+    zoomedAbout = between;
+    Follow(center, between.y);
     if (twist > spread) {
         UpdateLookAtCenterPos();
         centerPosResetCountdown = 3;
@@ -342,9 +325,7 @@ void MapCameraState::Update() {
         ZoomUp();
         return PutEye();
     }
-    // In the middle of the picture is the player's pin.
-    bool hasPin = Hand() == OutsideEye::Hand::Stick && centerPosResetCountdown <= 0;
-    Eye().Update(Time::UnscaledDelta(), Hand(), hasPin);
+    Eye().Update(Time::UnscaledDelta());
     Camera()->GetTransform()->SetPosition(eye.Place());
 }
 

@@ -36,14 +36,16 @@ private:
     /// Where the camera is now: others move it, too. Each gesture begins with it.
     OutsideEye& Eye();
     void PutEye();
-    /// What the gamepad turns and zooms about.
-    Vector3 TakeMiddle();
+    /// For the gamepad.
+    void HoldMiddle();
+    /// The player moves the eye, and the middle of the view does not leave the bounds. See OutsideEye.
+    /// Answers how far that is.
+    float Go(const Function<Vector3(Vector3)>& moved, Quaternion turn, Vector3 toward);
+    float Go(const Function<Vector3(Vector3)>& moved) { return Go(moved, {}, eye.Toward()); }
     /// The ground goes with the finger.
     void Drag(const TouchEventData& touch);
-    /// So does the point that it holds. Nobody is told. Answers how far the camera has come.
-    float Follow(const TouchEventData& touch, Vector3 point);
-    /// By the one where the camera is shown, by the other where the player has put it.
-    float Slide(Vector3 way, Vector3 wayOfChosen);
+    /// So does what it touches at that height. Nobody is told. Answers how far the camera has come.
+    float Follow(const TouchEventData& touch, float height);
     /// By so much, as long as that is neither too near nor too far from the point, which stays where it is in
     /// the picture.
     void Zoom(float factor, Vector3 about);
@@ -53,10 +55,6 @@ private:
     void Rotate(Vector2 degrees);
     void Turn(float degrees, Vector3 about);
     void Tilt(float degrees);
-    /// See OutsideEye.
-    void Go(Vector3 place, Vector3 chosen, Quaternion rotation);
-    /// The same, but the middle of the view does not leave the bounds. Answers how far that is.
-    float MoveCamera(Vector3 place, Vector3 chosen, Quaternion rotation);
 
     float minFov = -1;
     float maxFov = -1;
@@ -66,6 +64,7 @@ private:
     Vector3 centerPos;
     int centerPosResetCountdown = 0;  // Updates in which a turn keeps its centre.
     OutsideEye eye;
+    Vector3 zoomedAbout;  // By two fingers.
     Bounds zoomUpBounds;
     Vector2 zoomUpTurn;  // See FindFreeView.
     bool zoomUping = false;

@@ -10,46 +10,37 @@
 namespace Zelk {
 namespace {
 
-constexpr float tolerance = 1e-3f;
-
 unsigned Solids() {
     static const CachedLayerMask layers{"Default", "Parts"};
     return layers.Mask();
 }
 
-bool IsInside(Vector3 place) { return Physics::IsInside(place, Solids()); }
+/// Nothing is above that place, with some room around it.
+bool HasSky(Vector3 place) {
+    constexpr float room = 0.5f, sky = 200;
+    return !Physics::CastAny(Solid::Sphere(place + Vector3::Up() * sky, room), -Vector3::Up(),
+                             {.layers = Solids(), .length = sky});
+}
 
 /// For an eye, with some room around it.
 bool IsFree(Vector3 from, Vector3 to) {
     constexpr float room = 0.4f;
     Vector3 way = to - from;
-    QueryOptions options{.layers = Solids(), .length = Length(way) + room};
+    float length = Length(way);
     // The ball leaves out what it touches already.
-    return !Physics::RaycastAny({from, way}, options) &&
-           !Physics::CastAny(Solid::Sphere(from, room), way, options);
+    return !Physics::RaycastAny({from, way}, {.layers = Solids(), .length = length + room}) &&
+           !Physics::CastAny(Solid::Sphere(from, room), way, {.layers = Solids(), .length = length});
 }
 
-/// The shortest way there, around a corner or two of what stands between. Empty when there is none.
+/// Straight, or else up, over what stands between, and down.
 std::vector<Vector3> FindWay(Vector3 eye, Vector3 goal) {
     if (IsFree(eye, goal)) return {goal};
-    constexpr Vector3 ways[]{{0, 1, 0}, {1, 0, 0},  {-1, 0, 0}, {0, 0, 1}, {0, 0, -1},
-                             {1, 1, 0}, {-1, 1, 0}, {0, 1, 1},  {0, 1, -1}};
-    std::vector<Vector3> found;
-    float shortest = std::numeric_limits<float>::infinity();
-    for (Vector3 way : ways)
-        for (float far : {2.f, 4.f, 8.f, 16.f}) {
-            Vector3 corner = eye + way * far, above{goal.x, std::max(corner.y, goal.y), goal.z};
-            float there = Distance(eye, corner);
-            if (there + Distance(corner, goal) >= shortest) continue;
-            if (!IsFree(eye, corner)) break;
-            for (Vector3 next : {goal, above}) {
-                float whole = there + Distance(corner, next) + Distance(next, goal);
-                if (whole >= shortest || !IsFree(corner, next) || !IsFree(next, goal)) continue;
-                shortest = whole;
-                found = {corner, next, goal};
-            }
-        }
-    return found;
+    for (float up : {0.f, 1.f, 2.f, 4.f, 8.f, 16.f, 32.f}) {
+        Vector3 corner = eye + Vector3::Up() * up, above{goal.x, std::max(corner.y, goal.y), goal.z};
+        if (IsFree(eye, corner) && IsFree(corner, above) && IsFree(above, goal)) return {corner, above, goal};
+    }
+    // Something else has put it below a roof.
+    return {goal};
 }
 
 /// Answers where the eye is after that step. The corners behind it go.
@@ -65,161 +56,74 @@ Vector3 GoAlong(std::vector<Vector3>& way, Vector3 eye, float step) {
 
 }  // namespace
 
-Vector3 OutsideEye::Toward() const {
-    // Along the ground, the way out of a hill would be endless.
-    constexpr float flattest = -0.15f;
-    Vector3 toward = rotation * held;
-    return Normalized(Vector3{toward.x, std::min(toward.y, flattest), toward.z});
+void OutsideEye::Put(Vector3 newPlace, Vector3 newToward) {
+    place = chosen = newPlace;
+    toward = newToward;
+    way = {place};
 }
 
-void OutsideEye::Put(Vector3 newPlace, float newDistance) {
-    place = chosen = lastChosen = newPlace;
-    distance = newDistance;
-    held = Vector3::Forward();
-    way.clear();
-    // There it stays, whatever is right before it.
-    if (!IsInside(place)) way = {place};
-}
-
-Vector3 OutsideEye::TakeHold(Vector3 direction, const Function<Vector3(Ray)>& find) {
+void OutsideEye::Hold(Vector3 direction) {
     constexpr float same = 2e-3f;
-    Vector3 seen = rotation.Inverse() * Normalized(direction), toPoint = heldPoint - chosen;
-    bool isHeld = chosen != place && Distance(seen, held) < same &&
-                  Length(Cross(toPoint, Toward())) < same * Length(toPoint);
-    if (isHeld) return heldPoint;
+    if (Distance(direction, toward) < same) return;
+    toward = direction;
     // On its way round something, the eye goes on.
-    Vector3 aside = chosen - place;
-    bool isOnWay = std::abs(Dot(aside, Toward())) < 0.99f * Length(aside);
-    held = seen;
-    if (!isOnWay) chosen = place + Toward() * (aside.y / Toward().y);
-    return heldPoint = find({isOnWay ? chosen : place, direction});
+    Vector3 shown = way.empty() ? place : way.back();
+    chosen = shown + toward * ((chosen.y - shown.y) / toward.y);
 }
 
-void OutsideEye::Hold(Vector3 point, Vector3 direction) {
-    heldPoint = point;
-    held = rotation.Inverse() * Normalized(direction);
-}
-
-void OutsideEye::Go(Vector3 newPlace, Vector3 newChosen, Hand hand) {
-    chosen = newChosen;
+void OutsideEye::Go(const Function<Vector3(Vector3)>& moved, Vector3 newToward) {
+    chosen = moved(chosen);
+    toward = newToward;
+    Vector3 next = moved(place);
+    if (HasSky(next) && IsFree(place, next)) place = next;
     way.clear();
-    Vector3 toward = Toward() * Distance(place, newPlace);
-    // Before a wall the eye slides nearer or farther, so that what a finger holds stays below it.
-    for (float back : {0.f, 1.f, -1.f, 2.f, -2.f, 4.f, -4.f}) {
-        if (back != 0 && hand == Hand::Stick) return;
-        Vector3 there = newPlace - toward * back;
-        if (IsFree(place, there)) {
-            place = there;
-            return;
-        }
-    }
 }
 
-bool OutsideEye::IsOpen(Vector3 there) const {
-    constexpr float room = 0.5f;
-    if (Physics::OverlapAny(Solid::Sphere(there, room), {.layers = Solids()}) || IsInside(there))
-        return false;
-    // Right before a wall one sees nothing else. A post may be there.
-    constexpr float enough = 6;
-    int hidden = 0;
-    for (float side : {-0.3f, 0.f, 0.3f})
-        hidden += Physics::RaycastAny({there, rotation * Vector3{side, 0, 1}},
-                                      {.layers = Solids(), .length = std::min(0.7f * distance, enough)});
-    return hidden < 2;
-}
-
-std::optional<float> OutsideEye::FindWayOut(Vector3 from, bool isAhead) const {
-    constexpr float farthest = 300, finest = 0.02f;
-    Vector3 toward = Toward();
-    auto isOpen = [&](float back) { return IsOpen(from - toward * back); };
-    auto isReached = [&](float back) { return isAhead || !FindWay(place, from - toward * back).empty(); };
-    if (isOpen(0) && isReached(0)) return 0;
-    std::optional<float> found;
-    float before = 0;
-    for (float far = 0.5f; far < (found ? 2 * *found : farthest);
-         before = std::exchange(far, far * 1.1f + 0.5f))
-        for (float back : {-far, far}) {
-            if (back < -distance / 2) continue;
-            // Rather where the eye can go straight.
-            bool isStraight = IsFree(place, from - toward * back);
-            if ((!isStraight && (found || back < 0)) || !isOpen(back)) continue;
-            // Not into a room without a door.
-            if (!isStraight && !isReached(back)) continue;
-            float inside = std::copysign(before, back);
-            while (std::abs(back - inside) > finest) {
-                float middle = (inside + back) / 2;
-                (isOpen(middle) && (isStraight || isReached(middle)) ? back : inside) = middle;
-            }
-            found = back;
-            if (isStraight) return found;
-        }
-    return found;
-}
-
-Vector3 OutsideEye::FindRoom(Vector3 velocity, Hand hand) const {
-    Vector3 toward = Toward();
-    std::optional<float> back = FindWayOut(chosen, false);
-    if (!back) return place;
-    // Who zooms goes along that line already, and ends before the ground.
-    constexpr float same = 0.1f;
-    if (Length(Cross(velocity, toward)) < same * Length(velocity)) velocity = {};
-    // In time, and not only at the wall. A stick goes on longer than a finger.
-    const float latest = hand == Hand::Stick ? 1.6f : 0.3f;
-    for (float seconds : {0.15f, 0.3f, 0.6f, 0.9f, 1.2f, 1.6f}) {
-        if (velocity == Vector3() || seconds > latest) break;
-        float later = FindWayOut(chosen + velocity * seconds, true).value_or(0);
-        Vector3 there = chosen - toward * later;
-        if (later > *back && IsFree(place, there) && IsOpen(there)) back = later;
-    }
-    return chosen - toward * *back;
-}
-
-void OutsideEye::Update(float seconds, Hand hand, bool keepsMiddle) {
-    Vector3 moved = chosen - std::exchange(lastChosen, chosen);
-    bool isStill = Length(moved) < tolerance, isThere = !way.empty() && place == way.back();
-    if (seconds <= 0 || (isStill && isThere)) return;
-    if (isStill && keepsMiddle) {
-        held = Vector3::Forward();
-        lastChosen = chosen = place + Toward() * ((chosen.y - place.y) / Toward().y);
-    }
-    if (!isStill || way.empty()) way = FindWay(place, FindRoom(isStill ? Vector3() : moved / seconds, hand));
-    if (way.empty()) way = {place};
-    if (isStill && keepsMiddle && way.size() > 1) return;
-    place = Approach(seconds, hand);
-    // What lies ahead counts only on the way.
-    if (!isStill) way.clear();
-}
-
-Vector3 OutsideEye::Approach(float seconds, Hand hand) {
+void OutsideEye::Update(float seconds) {
+    if (seconds <= 0 || (!way.empty() && place == way.back())) return;
+    if (way.empty()) way = FindWay(place, FindRoom());
+    // Calmly, but no finger waits for what it holds.
+    constexpr float perSecond = 6, startsWithin = 0.2f, quick = 1.8f;
     float left = 0;
     Vector3 last = place;
     for (Vector3 corner : way) left += Distance(std::exchange(last, corner), corner);
-    constexpr float perSecond = 6, startsWithin = 0.2f, quick = 5;
-    // No finger waits for what it holds.
-    const float quickest = distance * (hand == Hand::Stick ? 1.5f : way.size() > 1 ? quick : 2.5f);
-    speed = std::min(speed + quickest * seconds / startsWithin, quickest);
-    float step = std::max(std::min(left * (1 - std::exp(-perSecond * seconds)), speed * seconds), tolerance);
-    speed = step / seconds;
-    if (hand == Hand::Finger && way.size() == 1) {
-        // First to where it is below the finger again. From there on, it stays so.
-        Vector3 toward = Toward(), whole = way.front() - place;
-        float along = Dot(whole, toward);
-        Vector3 side = whole - toward * along;
-        float share = std::min(quick * distance * seconds / std::max(Length(side), tolerance), 1.f);
-        Vector3 next = place + side * share + toward * std::clamp(along, -step, step);
-        if (IsFree(place, next)) return next;
+    const float quickest = quick * Far();
+    speed = std::min({speed + quickest * seconds / startsWithin, quickest, left * perSecond});
+    constexpr float least = 1e-3f;
+    place = GoAlong(way, place, std::max(speed * seconds, least));
+}
+
+float OutsideEye::Far() const {
+    constexpr float least = 2;
+    return std::max(chosen.y, least) / -toward.y;
+}
+
+bool OutsideEye::IsOpen(Vector3 there) const {
+    if (!HasSky(there)) return false;
+    // Right before a wall one sees nothing else. A post may be there.
+    constexpr float enough = 4.8f;
+    Vector3 aside = Normalized(Cross(Vector3::Up(), toward));
+    int hidden = 0;
+    for (float side : {-0.3f, 0.f, 0.3f})
+        hidden += Physics::RaycastAny({there, toward + aside * side},
+                                      {.layers = Solids(), .length = std::min(0.7f * Far(), enough)});
+    return hidden < 2;
+}
+
+Vector3 OutsideEye::FindRoom() const {
+    constexpr float farthest = 300, finest = 0.02f;
+    auto isOpen = [&](float back) { return IsOpen(chosen - toward * back); };
+    if (isOpen(0)) return chosen;
+    float inside = 0, back = 0.5f;
+    while (!isOpen(back)) {
+        if (back > farthest) return place;
+        inside = std::exchange(back, back * 1.1f + 0.5f);
     }
-    // Through a porch or between two trees at once.
-    constexpr float longest = 6;
-    for (float more = 0; more < longest; more += 0.2f) {
-        std::vector<Vector3> rest = way;
-        Vector3 next = GoAlong(rest, place, step + more);
-        if (IsInside(next)) continue;
-        way = std::move(rest);
-        return next;
+    while (back - inside > finest) {
+        float middle = (inside + back) / 2;
+        (isOpen(middle) ? back : inside) = middle;
     }
-    // Out of something at once, but never into it.
-    return IsInside(place) ? way.back() : place;
+    return chosen - toward * back;
 }
 
 }  // namespace Zelk

@@ -16,21 +16,34 @@ TEST(OutsideEyeTest, TheEyeGoesOverAHouseToWhereThePlayerHasPutIt) {
     Ref<SceneObject> house = SceneObject::Create("House");
     house->GetTransform()->SetPosition(walls.center);
     house->AddComponent<BoxCollider>()->SetSize(walls.Size());
-    for (OutsideEye::Hand hand : {OutsideEye::Hand::Finger, OutsideEye::Hand::Stick}) {
-        OutsideEye eye;
-        eye.Look(Quaternion::Euler({45, 0, 0}));
-        eye.Put({0, 5, 0}, 7);
-        constexpr float frame = 1 / 60.f;
-        const Vector3 way{0, 0, 0.2f};
-        for (int i = 0; i < 400; i++) {
-            Vector3 before = eye.Place();
-            if (i < 200) eye.Go(before + way, eye.Chosen() + way, hand);
-            eye.Update(frame, hand, false);
-            EXPECT_FALSE(walls.Contains(eye.Place())) << i;
-            EXPECT_LT(Distance(eye.Place(), before), 1) << "no jump in frame " << i;
-        }
-        EXPECT_LT(Distance(eye.Place(), {0, 5, 40}), 0.01f) << eye.Place().y << " " << eye.Place().z;
+    OutsideEye eye;
+    const Vector3 down = Normalized(Vector3{0, -1, 1});
+    eye.Put({0, 5, 0}, down);
+    constexpr float frame = 1 / 60.f;
+    for (int i = 0; i < 400; i++) {
+        Vector3 before = eye.Place();
+        if (i < 200) eye.Go([](Vector3 from) { return from + Vector3{0, 0, 0.2f}; }, down);
+        eye.Update(frame);
+        EXPECT_FALSE(walls.Contains(eye.Place())) << i;
+        EXPECT_LT(Distance(eye.Place(), before), 1) << "no jump in frame " << i;
     }
+    EXPECT_LT(Distance(eye.Place(), {0, 5, 40}), 0.01f) << eye.Place().y << " " << eye.Place().z;
+    FrameLoop::Shutdown();
+}
+
+TEST(OutsideEyeTest, WhoGoesFartherAwayComesOutFromBelowARoof) {
+    Layers::SetNames({"Default", "Parts"});
+    Ref<SceneObject> roof = SceneObject::Create("Roof");
+    roof->GetTransform()->SetPosition({0, 10, 0});
+    roof->AddComponent<BoxCollider>()->SetSize({40, 8, 40});
+    OutsideEye eye;
+    const Vector3 down = Normalized(Vector3{0, -1, 1});
+    eye.Put({0, 3, 0}, down);
+    for (int i = 0; i < 200; i++) {
+        if (i < 10) eye.Go([&](Vector3 from) { return from - 2 * down; }, down);
+        eye.Update(1 / 60.f);
+    }
+    EXPECT_GT(eye.Place().y, 14);
     FrameLoop::Shutdown();
 }
 

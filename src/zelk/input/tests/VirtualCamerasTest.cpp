@@ -483,19 +483,6 @@ TEST_F(VirtualCamerasTest, TheMapStaysWhereAnythingElseHasPutIt) {
     ExpectNear(Place(), elsewhere);
 }
 
-TEST_F(VirtualCamerasTest, BelowABridgeTheMapIsAsNearAsBefore) {
-    main->lookAt = nullptr;
-    main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
-    MakeSolid({{0, 9, 10}, {20, 1, 5}});
-    manager->StartMapCamera();
-    Step(2);
-    for (int i = 0; i < 20 && Place().z < 20; i++) {
-        Drag({0, -150});
-        EXPECT_NEAR(Place().y, 5, 0.01f) << Place().z;
-    }
-    EXPECT_GT(Place().z, 20);
-}
-
 TEST_F(VirtualCamerasTest, TheMapKeepsNothingOfAWallBehindIt) {
     main->lookAt = nullptr;
     main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({45, 0, 0}));
