@@ -73,13 +73,15 @@ protected:
         do Start(Random(-80, 70), Random(-35, 35), {Random(35, 60), Random(0, 360), 0});
         while (Far() < 5.5f);
     }
-    /// Answers how quick the eye was at most, in metres a second.
+    /// Answers how quick the eye was at most, in its distances from the table a second: so quick is the
+    /// picture.
     float Go(int frames) {
         float quickest = 0;
         for (int i = 0; i < frames; i++) {
             Vector3 before = Eye().Position();
             player.Wait();
-            quickest = std::max(quickest, 60 * Distance(Eye().Position(), before));
+            float far = Eye().Position().y / -Eye().Forward().y;
+            quickest = std::max(quickest, 60 * Distance(Eye().Position(), before) / far);
             inside += IsInside(Eye().Position());
         }
         return quickest;
@@ -123,9 +125,9 @@ TEST_F(MapCameraPlayTest, TheStickGoesCalmlyOverHouses) {
         do Start(Random(-21, -15), Random(12, 16), {Random(35, 60), Random(-20, 20), 0});
         while (begin.y > 9);
         Send("gamepad 0 LeftY -1");
-        EXPECT_LT(Go(200), 30) << Where();
+        EXPECT_LT(Go(200), 2) << Where();
         Send("gamepad 0 LeftY 0");
-        EXPECT_LT(Go(60), 30) << Where();
+        EXPECT_LT(Go(60), 2) << Where();
     }
     EXPECT_EQ(inside, 0);
 }

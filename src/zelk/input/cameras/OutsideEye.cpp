@@ -83,19 +83,20 @@ void OutsideEye::Update(float seconds) {
     if (seconds <= 0 || (!way.empty() && place == way.back())) return;
     if (way.empty()) way = FindWay(place, FindRoom());
     // Calmly, but no finger waits for what it holds.
-    constexpr float perSecond = 6, startsWithin = 0.2f, quick = 1.8f;
+    constexpr float perSecond = 6, startsWithin = 0.2f;
     float left = 0;
     Vector3 last = place;
     for (Vector3 corner : way) left += Distance(std::exchange(last, corner), corner);
-    const float quickest = quick * Far();
+    // As far in a second as it is from what it sees: from higher up, that is as calm.
+    const float quickest = Far(place);
     speed = std::min({speed + quickest * seconds / startsWithin, quickest, left * perSecond});
     constexpr float least = 1e-3f;
     place = GoAlong(way, place, std::max(speed * seconds, least));
 }
 
-float OutsideEye::Far() const {
+float OutsideEye::Far(Vector3 from) const {
     constexpr float least = 2;
-    return std::max(chosen.y, least) / -toward.y;
+    return std::max(from.y, least) / -toward.y;
 }
 
 bool OutsideEye::IsOpen(Vector3 there) const {
@@ -106,7 +107,7 @@ bool OutsideEye::IsOpen(Vector3 there) const {
     int hidden = 0;
     for (float side : {-0.3f, 0.f, 0.3f})
         hidden += Physics::RaycastAny({there, toward + aside * side},
-                                      {.layers = Solids(), .length = std::min(0.7f * Far(), enough)});
+                                      {.layers = Solids(), .length = std::min(0.7f * Far(there), enough)});
     return hidden < 2;
 }
 

@@ -38,8 +38,8 @@ private:
     bool IsOpen(Vector3 there) const;
     /// Where it shall be shown.
     Vector3 FindRoom() const;
-    /// To the table, from where the player has put it.
-    float Far() const;
+    /// To the table, from that place.
+    float Far(Vector3 from) const;
 
     Vector3 place;
     Vector3 chosen;
