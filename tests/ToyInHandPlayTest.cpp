@@ -136,6 +136,23 @@ TEST_F(GamepadEditingPlayTest, AToyComesOntoARoofOnPurposeOnly) {
     EXPECT_LT(PlaceOf(lamp).z, -11);
 }
 
+// Chimneys and gables that pass the middle of the view.
+TEST_F(GamepadEditingPlayTest, WallsDoNotThrowAToyAway) {
+    Open(greenValley);
+    Ref<PlacedModel> shop = FindToy("shop_flowers", {});
+    LookAt(PlaceOf(shop), 50);
+    player.Press(GamepadButton::A);
+    player.Wait(5);
+    ASSERT_EQ(shop->mode, PlacedModel::Mode::Placing);
+    int leaps = 0;
+    for (int i = 0; i < 40; i++) {
+        Vector3 before = PlaceOf(shop);
+        Push("LeftY", -0.6f, 1);
+        leaps += Distance(PlaceOf(shop), before) > 2.5f;
+    }
+    EXPECT_LE(leaps, 2) << "up onto a roof, and down";
+}
+
 TEST_F(GamepadEditingPlayTest, AToyIsNeverInsideOfWhatItIsSlidThrough) {
     Open(greenValley);
     // Behind the station. Before that lies the platform, below its canopy.

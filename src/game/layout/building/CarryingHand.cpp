@@ -15,7 +15,7 @@ using Zelk::VirtualCameraManager;
 void CarryingHand::Take(const Ref<PlacedModel>& newToy) {
     toy = newToy;
     foot = Zelk::GetMeshLocalBounds(toy).Min().y;
-    isHidden = false;
+    isHidden = hasPlace = false;
     isSliding = true;
     slides = VirtualCameraManager::Instance()->gamepadMapCameraAssist->OnTranslation().Subscribe(
         [this](Vector2) { isSliding = true; });
@@ -36,7 +36,10 @@ bool CarryingHand::MoveTo(Ray ray) {
         isHidden = place && behind && behind->distance > place->distance;
         place = behind;
     }
-    if (!place) return false;
+    if (!place) return hasPlace = false;
+    // A wall leaves it where it is: each chimney that passes would throw it to its foot.
+    constexpr float step = 1;
+    if (std::exchange(hasPlace, true) && Distance(ray.At(place->distance), place->point) > step) return true;
     const Ref<Transform>& pose = toy->GetTransform();
     toy->normal = toy->structure->IsStandStraight ? Vector3::Up() : place->normal;
     LayoutPlacing::AdjustRotation(pose, toy->rotation, toy->normal);
@@ -48,7 +51,7 @@ bool CarryingHand::MoveTo(Ray ray) {
 
 bool CarryingHand::MoveWithView() {
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
-    if (std::exchange(isSliding, false)) hasPlace = MoveTo(manager.GetWorldRay());
+    if (std::exchange(isSliding, false)) MoveTo(manager.GetWorldRay());
     manager.KeepInMapView(Stand());
     return hasPlace;
 }

@@ -9,8 +9,9 @@
 /// middle of the view, while he slides that. When the view turns, tilts or comes nearer, it does so about the
 /// toy.
 ///
-/// It stands on the first thing that is met there. Only what hides it when the hand takes hold of it does not
-/// carry it: it goes on behind that, until it has come out or runs into something. Rays begin at the eye.
+/// It stands on the first thing that is met there, and a wall leaves it where it is. Only what hides it when
+/// the hand takes hold of it does not carry it: it goes on behind that, until it has come out or runs into
+/// something. Rays begin at the eye.
 class CarryingHand {
 public:
     /// It has no place yet: the middle of the view is its first one.

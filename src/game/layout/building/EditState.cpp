@@ -201,7 +201,7 @@ void LayoutMode::EditState::UpdateGamepad() {
         }
         hand.MoveWithView();
         TakeRidersAlong();
-        if (!placeAction->WasPressedThisFrame(true) || !Input::PressReaches(Parent())) return;
+        if (!placeAction->WasPressedThisFrame(true) || !Input::TryPress(Parent())) return;
         if (IsBlocked())
             MirokAudioManager::Instance()->Play("s_cancel");
         else
@@ -209,7 +209,7 @@ void LayoutMode::EditState::UpdateGamepad() {
         return;
     }
     SetSelectable(Raycast(VirtualCameraManager::Instance()->GetWorldRay()));
-    if (selectable && selectAction->WasPressedThisFrame(true) && Input::PressReaches(Parent()))
+    if (selectable && selectAction->WasPressedThisFrame(true) && Input::TryPress(Parent()))
         Select(selectable);
 }
 
