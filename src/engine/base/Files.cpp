@@ -148,7 +148,6 @@ void Files::Replace(const std::string& link, std::string_view content) {
     std::lock_guard guard(locks[std::hash<std::string>()(path) % std::size(locks)]);
     std::string fresh = path + ".new";
     std::optional<Stamp> former = TryGetStamp(path);
-    std::int64_t room = SizeOf(fresh);
     try {
         OpenFile file("Writing", fresh, O_WRONLY | O_CREAT);
         file.WriteAll(content);
@@ -157,7 +156,7 @@ void Files::Replace(const std::string& link, std::string_view content) {
         file.Flush();
         Rename(fresh, path);
     } catch (...) {
-        if (room == 0 || truncate(fresh.c_str(), room) != 0) unlink(fresh.c_str());
+        unlink(fresh.c_str());
         throw;
     }
     Flush(FolderOf(path));
@@ -166,7 +165,8 @@ void Files::Replace(const std::string& link, std::string_view content) {
 void Files::KeepRoom(const std::string& path) {
     int descriptor = open((TargetOf(path) + ".new").c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666);
     if (descriptor < 0) return;
-    posix_fallocate(descriptor, 0, 2 * SizeOf(path));
+    // Some at least, where there is not much left.
+    for (int times : {1, 3}) posix_fallocate(descriptor, 0, times * SizeOf(path));
     close(descriptor);
 }
 

@@ -22,8 +22,8 @@ public:
     /// Either the old content or the new one is there at any moment, even when the power fails. Until then
     /// the new one stands beside it, under its name with ".new".
     static void Replace(const std::string& path, std::string_view content);
-    /// Keeps room there for a file twice as long, as far as the disk has some: it may be full when the file is
-    /// replaced the next time.
+    /// Keeps room there for a file three times as long, as far as the disk has some: it may be full when the
+    /// file is replaced the next time. Never throws.
     static void KeepRoom(const std::string& path);
     /// Returns when all that was written to the file has reached the disk.
     static void Flush(const std::string& path);

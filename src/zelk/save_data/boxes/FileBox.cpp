@@ -161,6 +161,10 @@ void FileBox::Flush() {
     if (!image || !image->IsChanged() || path.empty()) return;
     if (auto slash = path.rfind('/'); slash != path.npos) Files::CreateFolder(path.substr(0, slash));
     FolderLock lock(path);
+    struct Room {
+        const std::string& path;
+        ~Room() { Files::KeepRoom(path); }
+    } forNextTime{path};  // Also when the disk refuses now.
     bool isForeign = Files::TryGetStamp(path) != stamp;
     if (std::unique_ptr<FileBoxImage> foreign = isForeign ? TryLoad() : nullptr) {
         CopyChanges(*foreign);
@@ -175,7 +179,6 @@ void FileBox::Flush() {
         stamp = Files::TryGetStamp(path);
         image->MarkSaved();
     }
-    Files::KeepRoom(path);
     knownVersions = HashNewestVersions(*image);
     changedKeys.clear();
     Log::Information("Commit");

@@ -294,17 +294,16 @@ TEST_F(FileBoxTest, KeepsRoomForItsNextFile) {
     std::shared_ptr<FileBox> box = Open();
     ASSERT_TRUE(Save(*box, "a", "1"));
     const std::string room = path + ".new";
-    EXPECT_EQ(Files::Read(room).size(), 2 * capacity) << "it may grow";
-    std::uint64_t file = Files::TryGetStamp(room)->file;
+    EXPECT_EQ(Files::Read(room).size(), 3 * capacity) << "it may grow";
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     rlimit full{2 * capacity, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
     EXPECT_FALSE(Save(*box, "a", std::string(3 * capacity, 'x')));
+    EXPECT_GE(Files::Read(room).size(), capacity) << "where there is less, for a file like this one";
     EXPECT_TRUE(Save(*box, "a", "2"));
     setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_EQ(Files::TryGetStamp(path)->file, file);
     EXPECT_EQ(Read(*Open(), "a"), "2");
 }
 
