@@ -244,7 +244,7 @@ void RandomPlayer::GoHome() {
 void RandomPlayer::GoBack() {
     // Where back means no, or leads nowhere.
     std::vector<std::string_view> onward{"StartButton", "OKButton"};
-    if (player.TryFind("TutorialDialog")) onward = {"NextButton", "FinishButton"};
+    if (player.TryFind("TutorialDialog")) onward = {"NextButton"};
     for (const Ref<SceneObject>& thing : Zelk::ClickableUtil::FindClickableObjects(true))
         if (std::ranges::find(onward, thing->Name()) != onward.end()) {
             Tell("taps " + thing->Name());

@@ -64,7 +64,7 @@ protected:
     void ReadTutorial() {
         while (player.TryFind("TutorialDialog") && !HasFailure()) {
             if (!std::exchange(hasReadTutorial, true)) Look("Tutorial");
-            player.Tap(player.Sees("NextButton") ? "NextButton" : "FinishButton");
+            player.Tap("NextButton");
             player.WaitSeconds(0.5);
         }
     }

@@ -54,15 +54,15 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     EXPECT_NE(player.TextOf("TutorialText"), first);
     player.Press(Key::Escape);
     WaitForPage("1/4");
-    for (const char* page : {"2/4", "3/4"}) {
-        player.Tap("NextButton");
-        WaitForPage(page);
-    }
+    EXPECT_EQ(player.TextOf("NextButton"), "Next");
+    // Who knows it all is in a hurry.
     Vector2 next = player.PlaceOf("NextButton");
+    for (int page = 1; page < 4; page++) player.Do(InputPlayer::Tap(next, 3));
+    player.Wait();
+    EXPECT_EQ(player.TextOf("NextButton"), "Got it!");
     for (int tap = 0; tap < 2; tap++) player.Do(InputPlayer::Tap(next, 3));
-    WaitForPage("4/4");
-    player.Tap("FinishButton");
     WaitForEnd();
+    EXPECT_TRUE(player.Sees("EditButton")) << "The last tap was one too many.";
 
     player.Tap("EditButton");
     player.WaitUntil("the editor", [&] { return player.Sees("TutorialButtonLayoutModeEdit"); });
@@ -80,8 +80,8 @@ TEST_F(TutorialPlayTest, OpensOnceByItselfAndThenWithItsButton) {
     WaitForEnd();
     player.Tap("TutorialButtonLayoutMode");
     WaitForPage("1/4");
-    for (const char* next : {"NextButton", "NextButton", "NextButton", "FinishButton"}) {
-        player.Tap(next);
+    for (int page = 1; page <= 4; page++) {
+        player.Tap("NextButton");
         player.WaitSeconds(0.5);
     }
     WaitForEnd();

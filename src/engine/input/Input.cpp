@@ -41,7 +41,6 @@ struct InputState {
     Press press;    // The last one.
     Press reached;  // The last one that has reached something, if nothing else was pressed since.
     Ref<Object> reachedThing;
-    bool isPressingOn = false;  // More than once in a hurry.
 
     void BeginFrame();
     void ApplyWaiting();
@@ -275,12 +274,9 @@ bool Input::WasPressed(Key key) { return InputState::Present().keys.WasPressed(k
 bool Input::WasReleased(MouseButton button) { return InputState::Present().mouse.WasReleased(button); }
 bool Input::WasReleased(Key key) { return InputState::Present().keys.WasReleased(key); }
 
-bool Input::PressReaches(const Ref<Object>& thing) {
+bool Input::TryPress(const Ref<Object>& thing) {
     InputState& state = InputState::Present();
-    bool isQuick = state.IsQuickPress();
-    // Who turns one page after the other also means the last one.
-    if (isQuick && !state.isPressingOn && (!thing || thing != state.reachedThing)) return false;
-    state.isPressingOn = isQuick;
+    if (state.IsQuickPress() && (!thing || thing != state.reachedThing)) return false;
     state.reached = state.press;
     state.reachedThing = thing;
     return true;

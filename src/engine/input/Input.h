@@ -50,7 +50,7 @@ public:
     static constexpr double doubleClick = 0.5;
     /// Whether the last press may act on that: ask right before. Null stands for a way back, which no second
     /// press reaches, as there may be another one behind it.
-    static bool PressReaches(const Ref<Object>& thing);
+    static bool TryPress(const Ref<Object>& thing);
 
     /// What was written in this frame, "\b" for each character to erase and "\n" for the end of a line.
     static const std::string& Typed();

@@ -96,7 +96,6 @@ TEST_F(InputTest, OfTwoQuickPressesTheSecondReachesOnlyWhatTheFirstHasReached) {
         {"another key", {{a, page}, {escape, wayBack}}},
         {"the selection has moved", {{a, page}, {right}, {a, next}}},
         {"with the stick", {{a, page}, {stick}, {a, next}}},
-        {"page after page", {{a, page}, {a, page}, {a, next}}},
         {"back and back",
          {{escape, wayBack}, {escape, wayBack, false}, {escape, wayBack, false}, {escape, wayBack}}},
     };
@@ -108,7 +107,7 @@ TEST_F(InputTest, OfTwoQuickPressesTheSecondReachesOnlyWhatTheFirstHasReached) {
             Input::Send(InputEvent::FromText(Format(control, "down", 1)));
             Step();
             bool isMove = control == right || control == stick;
-            if (!isMove) EXPECT_EQ(Input::PressReaches(thing), reaches);
+            if (!isMove) EXPECT_EQ(Input::TryPress(thing), reaches);
             Input::Send(InputEvent::FromText(Format(control, "up", 0)));
             Step(11);
         }

@@ -203,7 +203,7 @@ void EventSystem::Press(Pointer& pointer) {
     event.dragged = FindHandler<DragHandler>(event.target);
     pointer.clicked = FindHandler<ClickHandler>(event.target);
     // What takes no press only covers something.
-    event.mayClick = !event.pressed || Input::PressReaches(pointer.clicked ? pointer.clicked : event.pressed);
+    event.mayClick = !event.pressed || Input::TryPress(pointer.clicked ? pointer.clicked : event.pressed);
     SendEvent(event.pressed, &PressHandler::OnPointerDown, event);
     SendEvent(event.dragged, &DragHandler::OnDragPossible, event);
 }
@@ -261,8 +261,7 @@ void EventSystem::Navigate() {
         Move(step);
     }
     // A press that brings the selection back does nothing else.
-    if (!std::exchange(isSubmitHeld, submits) && submits && RequireSelection() &&
-        Input::PressReaches(selected))
+    if (!std::exchange(isSubmitHeld, submits) && submits && RequireSelection() && Input::TryPress(selected))
         SendEvent(selected, &SubmitHandler::OnSubmit);
     if (!std::exchange(isCancelHeld, cancels) && cancels) Cancel();
     wasCleared = false;

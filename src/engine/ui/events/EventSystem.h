@@ -25,7 +25,7 @@ struct PointerHit {
 /// because the player may be using his fingers. The next press on gamepad or keyboard then brings back the
 /// control that was selected before, or chooses the first one.
 ///
-/// The second of two quick presses clicks nothing that the first one has brought: see Input::PressReaches.
+/// The second of two quick presses clicks nothing that the first one has brought: see Input::TryPress.
 /// Handlers find that in `mayClick`.
 ///
 /// A scene has one. Of several, the one that was enabled first works.

@@ -49,7 +49,7 @@ void GamepadIconButton::OnUpdate() {
     bool isSubmitted =
         ButtonKey == "Submit" && EventSystem::Current()->Selected() == button->GetSceneObject();
     if (isPressed && !isSubmitted && ClickableUtil::IsCanvasGroupInteractable(this) &&
-        Input::PressReaches(button->GetSceneObject()))
+        Input::TryPress(button->GetSceneObject()))
         button->Click();
 }
 

@@ -1,8 +1,6 @@
 #include "game/common/tutorials/TutorialDialog.h"
 
 #include "engine/base/Text.h"
-#include "engine/ui/controls/Selectable.h"
-#include "engine/ui/events/EventSystem.h"
 #include "game/common/MirokAudioManager.h"
 #include "game/common/MirokLoadManagerExt.h"
 #include "game/common/dialogs/MirokDialogManager.h"
@@ -14,6 +12,7 @@
 #include "zelk/ui/back/BackButtonManager.h"
 #include "zelk/ui/buttons/UISimpleButtonExt.h"
 #include "zelk/ui/layers/SafeAreaStyles.h"
+#include "zelk/ui/texts/Localize.h"
 #include "zelk/ui/texts/TextUtil.h"
 
 using namespace Zelk;
@@ -27,7 +26,6 @@ const Type<TutorialDialog> TutorialDialog::type{
      {"tutorialText", &TutorialDialog::tutorialText, Bind{"%TutorialText"}},
      {"tutorialProgress", &TutorialDialog::tutorialProgress, Bind{"%TutorialProgress%Text"}},
      {"nextButton", &TutorialDialog::nextButton, Bind{"%NextButton"}},
-     {"finishButton", &TutorialDialog::finishButton, Bind{"%FinishButton"}},
      {"backButton", &TutorialDialog::backButton, Bind{"%BackButton"}}}};
 
 static std::vector<std::string> SplitPages(std::string_view text) {
@@ -65,7 +63,6 @@ void TutorialDialog::SetUp(const std::string& key) {
         OnClick(nextButton).Subscribe(this, [this] {
             index + 1 < int(texts.size()) ? ShowPage(index + 1) : Close();
         });
-        OnClick(finishButton).Subscribe(this, [this] { Close(); });
         OnClick(backButton).Subscribe(this, [this] { ShowPage(index - 1); });
         // Before the first page there is only the screen that it explains.
         auto leave = [this] {
@@ -74,8 +71,7 @@ void TutorialDialog::SetUp(const std::string& key) {
             Close();
         };
         BackButtonManager::Instance()->Register(leave, GetSceneObject(), -1);
-        for (const Ref<SceneObject>& button : {nextButton, finishButton})
-            InputMonitor::Instance()->RegisterPrioritySelectable(true, button, 1);
+        InputMonitor::Instance()->RegisterPrioritySelectable(true, nextButton, 1);
     } catch (...) {
         Close();
         throw;
@@ -93,12 +89,9 @@ void TutorialDialog::ShowPage(int page) {
     }
     TextUtil::SetText(tutorialProgress, Engine::Format("{0}/{1}", index + 1, last + 1));
     UIAnimUtil::UIAnim(backButton, index > 0);
-    const auto& [shown, hidden] =
-        index < last ? std::tie(nextButton, finishButton) : std::tie(finishButton, nextButton);
-    bool wasSelected = EventSystem::Current()->Selected() == hidden;
-    UIAnimUtil::UIAnimIn(shown);
-    UIAnimUtil::UIAnimOut(hidden);
-    if (wasSelected) shown->GetComponent<Selectable>().Select();
+    // One button for all pages: who turns them quickly also means the last one.
+    nextButton->TryGetComponentInChildren<Localize>()->SetTextID(
+        {index < last ? "text/つぎへ" : "text/わかった！", ""});
 }
 
 void TutorialDialog::Close() { DialogLayer::Close(GetSceneObject()); }

@@ -27,7 +27,6 @@ private:
     Engine::Ref<Engine::SceneObject> tutorialText;
     Engine::Ref<Engine::SceneObject> tutorialProgress;
     Engine::Ref<Engine::SceneObject> nextButton;
-    Engine::Ref<Engine::SceneObject> finishButton;
     Engine::Ref<Engine::SceneObject> backButton;
 
     // One for each page. Pages beyond the last picture keep that.

@@ -37,8 +37,7 @@ void BackButtonManager::OnUpdate() {
     const std::shared_ptr<Gamepad>& pad = Input::CurrentGamepad();
     bool isPressed = Input::WasPressed(Key::Escape) || (pad && pad->WasPressed(GamepadButton::B));
     // The key that ends a text means nothing else.
-    if (!std::exchange(wasTyping, Input::IsTyping()) && !wasTyping && isPressed &&
-        Input::PressReaches(nullptr))
+    if (!std::exchange(wasTyping, Input::IsTyping()) && !wasTyping && isPressed && Input::TryPress(nullptr))
         Exectute();
     // Whether something lies over a button takes a while to find out.
     constexpr int pause = 10;

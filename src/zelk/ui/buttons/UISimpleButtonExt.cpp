@@ -35,7 +35,7 @@ private:
         if (SceneTransitionManager::Instance()->KeepsPlayerWaiting() || token->Enabled() ||
             ScreenCover::Instance()->Covers(GetSceneObject()))
             return;
-        if (GetSceneObject()->TryGetComponent<BackButton>() && !Input::PressReaches(nullptr)) return;
+        if (GetSceneObject()->TryGetComponent<BackButton>() && !Input::TryPress(nullptr)) return;
         token->SetEnabled()->SetSwitchoverByFrame(1, false);
         subject.Push();
     }
