@@ -63,6 +63,13 @@ protected:
                 found = toy;
         return found;
     }
+    /// From so far away.
+    void Take(const Ref<PlacedModel>& toy, float distance = 60) {
+        LookAt(PlaceOf(toy), distance);
+        player.Press(GamepadButton::A);
+        player.Wait(5);
+        ASSERT_EQ(toy->mode, PlacedModel::Mode::Placing);
+    }
     static Vector3 PlaceOf(const Ref<PlacedModel>& toy) { return toy->GetTransform()->Position(); }
 
     TemporaryDataFolder data;
@@ -112,10 +119,7 @@ TEST_F(GamepadEditingPlayTest, TheViewTurnsAboutTheToy) {
     Open(greenValley);
     // Between houses, which come before it.
     Ref<PlacedModel> lamp = FindToy("lamp", {-38, 0, -3});
-    LookAt(PlaceOf(lamp), 30);
-    player.Press(GamepadButton::A);
-    player.Wait(5);
-    ASSERT_EQ(lamp->mode, PlacedModel::Mode::Placing);
+    Take(lamp, 30);
     for (auto [axis, way] :
          {std::pair{"RightX", 1.f}, {"RightY", -1}, {"RightY", 1}, {"RightX", 1}, {"RightY", -1}})
         Push(axis, way, 45);
@@ -125,9 +129,7 @@ TEST_F(GamepadEditingPlayTest, TheViewTurnsAboutTheToy) {
 TEST_F(GamepadEditingPlayTest, AToyComesOntoARoofOnPurposeOnly) {
     Open(greenValley);
     Ref<PlacedModel> lamp = FindToy("lamp", {-1, 0, -9});
-    LookAt(PlaceOf(lamp));
-    player.Press(GamepadButton::A);
-    player.Wait(5);
+    Take(lamp);
     Push("LeftY", 1, 10);
     EXPECT_LT(PlaceOf(lamp).y, 1) << "comes out from behind the station";
     EXPECT_GT(PlaceOf(lamp).z, -6);
@@ -140,10 +142,7 @@ TEST_F(GamepadEditingPlayTest, AToyComesOntoARoofOnPurposeOnly) {
 TEST_F(GamepadEditingPlayTest, WallsDoNotThrowAToyAway) {
     Open(greenValley);
     Ref<PlacedModel> shop = FindToy("shop_flowers", {});
-    LookAt(PlaceOf(shop), 50);
-    player.Press(GamepadButton::A);
-    player.Wait(5);
-    ASSERT_EQ(shop->mode, PlacedModel::Mode::Placing);
+    Take(shop, 50);
     int leaps = 0;
     for (int i = 0; i < 40; i++) {
         Vector3 before = PlaceOf(shop);
@@ -157,10 +156,7 @@ TEST_F(GamepadEditingPlayTest, AToyIsNeverInsideOfWhatItIsSlidThrough) {
     Open(greenValley);
     // Behind the station. Before that lies the platform, below its canopy.
     Ref<PlacedModel> postbox = FindToy("postbox", {-5, 0, -9});
-    LookAt(PlaceOf(postbox), 50);
-    player.Press(GamepadButton::A);
-    player.Wait(5);
-    ASSERT_EQ(postbox->mode, PlacedModel::Mode::Placing);
+    Take(postbox, 50);
     constexpr float edge = 0.05f, platform = -22;
     for (int i = 0; i < 40 && PlaceOf(postbox).z > platform; i++) {
         Push("LeftY", -0.6f, 2);
@@ -177,10 +173,7 @@ TEST_F(GamepadEditingPlayTest, AToyBelowABridgeStaysThere) {
     constexpr Vector3 below{-61.5f, 0, 1};
     Ref<PlacedModel> tree = FindToy("tree_a", {});
     tree->GetTransform()->SetPosition(below);
-    LookAt(below);
-    player.Press(GamepadButton::A);
-    player.Wait(5);
-    ASSERT_EQ(tree->mode, PlacedModel::Mode::Placing);
+    Take(tree);
     EXPECT_LT(Distance(PlaceOf(tree), below), 0.01f);
     player.Look("PadBelowBridge");
     Push("LeftY", 1, 1);

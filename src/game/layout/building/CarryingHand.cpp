@@ -22,7 +22,7 @@ void CarryingHand::Take(const Ref<PlacedModel>& newToy) {
 }
 
 void CarryingHand::Hold() {
-    isHidden = true;
+    isHidden = hasPlace = true;
     isSliding = false;
 }
 

@@ -36,7 +36,7 @@ private:
     /// Where the camera is now: others move it, too. Each gesture begins with it.
     OutsideEye& Eye();
     void PutEye();
-    /// For the gamepad.
+    /// What the player holds is in the middle of the view.
     void HoldMiddle();
     /// The player moves the eye, and the middle of the view does not leave the bounds. See OutsideEye.
     /// Answers how far that is.
