@@ -57,6 +57,11 @@ protected:
         player.Press(button);
         player.WaitSeconds(0.8);
     }
+    /// And is there for the next press before a double click is over.
+    void PressQuickly(GamepadButton button) {
+        player.Press(button);
+        player.Wait(15);
+    }
     void WaitUntilSelected(const std::string& name) {
         player.WaitUntil(name + " is selected", [&] {
             Ref<SceneObject> selected = EventSystem::Current()->Selected();
@@ -111,11 +116,13 @@ protected:
                 EXPECT_TRUE(next && next->TryGetComponent<PuzzleModePartsUI::PartsUI>()) << "after " << name;
         }
     }
+    /// In a hurry, with one press too many.
     void ReadTutorial() {
         player.WaitUntil("the tutorial", [&] { return bool(player.TryFind("TutorialDialog")); });
         player.WaitSeconds(0.5);
         for (int page = 0; page < 8 && player.TryFind("TutorialDialog"); page++)
-            PressAndWait(GamepadButton::A);
+            PressQuickly(GamepadButton::A);
+        PressAndWait(GamepadButton::A);
         EXPECT_FALSE(player.TryFind("TutorialDialog"));
     }
     Vector2 Place(const SceneObject& object) const { return player.PlaceOf(object.Name()); }
@@ -173,9 +180,12 @@ TEST_F(GamepadPlayTest, BuildsATown) {
     // The palette begins with its first toy each time.
     OpenPalette(GamepadButton::X);
     EXPECT_EQ(EventSystem::Current()->Selected(), TownBuilder::Cards().front()->GetSceneObject());
-    for (int i = 0; i < 2; i++) PressAndWait(GamepadButton::A);
+    PressAndWait(GamepadButton::A);
+    PressQuickly(GamepadButton::A);
     EXPECT_EQ(count(), before + 1);
-    PressAndWait(GamepadButton::B);
+    PressAndWait(GamepadButton::A);
+    EXPECT_TRUE(TownBuilder::Cards().front()->IsTouching()) << "The next one is meant at once.";
+    for (int i = 0; i < 2; i++) PressAndWait(GamepadButton::B);
 
     // It stands in the middle of the view.
     PressAndWait(GamepadButton::A);
@@ -236,6 +246,22 @@ TEST_F(GamepadPlayTest, SeesThroughAPhotographerOfTheEditorAndComesBack) {
     // The same key is there beside the way into the editor.
     for (int i = 0; i < 2; i++) PressAndWait(GamepadButton::B);
     WaitUntilSelected("EditButton");
+}
+
+TEST_F(GamepadPlayTest, WhoIsQuickComesToAKitAndGoesBackStepByStep) {
+    Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
+    Zelk::SceneTransitionManager::Instance()->ReplaceScene("SelectPuzzle");
+    WaitFor("SelectPuzzle");
+    for (int i = 0; i < 2; i++) PressAndWait(GamepadButton::A);
+    ASSERT_TRUE(player.Sees("LevelNameText"));
+    player.Get<Selectable>("BackButton").Select();
+    player.Wait(5);
+    for (int i = 0; i < 2; i++) PressQuickly(GamepadButton::A);
+    player.WaitSeconds(0.8);
+    EXPECT_TRUE(player.Sees("EasyButton")) << "and not the kits again";
+    PressAndWait(GamepadButton::B);
+    for (int i = 0; i < 3; i++) PressQuickly(GamepadButton::A);
+    player.WaitUntil("the kit", [&] { return bool(Scenes::TryFindFirst<PuzzleMode>()); });
 }
 
 TEST_F(GamepadPlayTest, PutsAKitTogether) {

@@ -38,14 +38,18 @@ struct InputState {
     std::vector<std::shared_ptr<Gamepad>> gamepads;
     std::shared_ptr<Gamepad> currentGamepad;
     Subject<const InputEvent*> events;
-    Press press;    // The last one.
-    Press reached;  // The last one that has reached something, if nothing else was pressed since.
-    Ref<Object> reachedThing;
+    Press press;               // The last one.
+    Press reached;             // The last one that has reached something, if nothing else was pressed since.
+    Ref<Object> reachedThing;  // Null for a way back, and when it is gone.
 
     void BeginFrame();
     void ApplyWaiting();
     void NotePress(const InputEvent& event);
     bool IsQuickPress() const;
+    void Reach(const Ref<Object>& thing) {
+        reached = press;
+        reachedThing = thing;
+    }
     // All of these answer false when the event has to wait for the next frame, because this one already shows
     // something else of the same finger or button.
     bool TryApply(const InputEvent& event);
@@ -100,7 +104,7 @@ void InputState::NotePress(const InputEvent& event) {
 }
 
 bool InputState::IsQuickPress() const {
-    constexpr float nearby = 1 / 16.f;  // Of the screen's height.
+    constexpr float nearby = 1 / 24.f;  // Of the screen's height.
     double pause = press.time - reached.time;
     return pause > 0 && pause < Input::doubleClick && press.kind == reached.kind &&
            press.control == reached.control &&
@@ -277,9 +281,20 @@ bool Input::WasReleased(Key key) { return InputState::Present().keys.WasReleased
 bool Input::TryPress(const Ref<Object>& thing) {
     InputState& state = InputState::Present();
     if (state.IsQuickPress() && (!thing || thing != state.reachedThing)) return false;
-    state.reached = state.press;
-    state.reachedThing = thing;
+    state.Reach(thing);
     return true;
+}
+
+bool Input::TrySubmit(const Ref<Object>& thing) {
+    InputState& state = InputState::Present();
+    if (state.IsQuickPress() && !state.reachedThing) return false;
+    state.Reach(thing);
+    return true;
+}
+
+void Input::ForgetPress(Vector2 place) {
+    InputState& state = InputState::Present();
+    if (state.reached.place == place) state.reached = {};
 }
 
 const std::string& Input::Typed() { return InputState::Present().typed; }

@@ -51,6 +51,11 @@ public:
     /// Whether the last press may act on that: ask right before. Null stands for a way back, which no second
     /// press reaches, as there may be another one behind it.
     static bool TryPress(const Ref<Object>& thing);
+    /// The same for what is selected. That can be seen, so who is quick means it, unless his first press has
+    /// led back or closed something.
+    static bool TrySubmit(const Ref<Object>& thing);
+    /// The press there has become a drag: the next one is no second press.
+    static void ForgetPress(Vector2 place);
 
     /// What was written in this frame, "\b" for each character to erase and "\n" for the end of a line.
     static const std::string& Typed();

@@ -82,6 +82,7 @@ TEST_F(InputTest, OfTwoQuickPressesTheSecondReachesOnlyWhatTheFirstHasReached) {
         const char* control;
         Ref<SceneObject> thing = {};
         bool reaches = true;
+        bool isSelected = false;
     };
     const char *a = "gamepad 0 A {0}", *right = "gamepad 0 Right {0}", *stick = "gamepad 0 LeftX {1}",
                *escape = "key Escape {0}", *here = "touch 0 {0} 100 100", *there = "touch 0 {0} 200 100";
@@ -98,16 +99,22 @@ TEST_F(InputTest, OfTwoQuickPressesTheSecondReachesOnlyWhatTheFirstHasReached) {
         {"with the stick", {{a, page}, {stick}, {a, next}}},
         {"back and back",
          {{escape, wayBack}, {escape, wayBack, false}, {escape, wayBack, false}, {escape, wayBack}}},
+        {"what is selected", {{a, page, true, true}, {a, next, true, true}, {a, page, true, true}}},
+        {"what is selected after the way back",
+         {{a, wayBack}, {a, next, false, true}, {a, next, false, true}, {a, next, true, true}}},
+        {"the way back that is selected", {{a, page}, {a, next, true, true}, {a, wayBack, false}}},
     };
     Send({"gamepad 0 connect Some Controller"});
     for (const auto& [name, presses] : cases) {
         SCOPED_TRACE(name);
         Step(50);
-        for (const auto& [control, thing, reaches] : presses) {
+        for (const auto& [control, thing, reaches, isSelected] : presses) {
             Input::Send(InputEvent::FromText(Format(control, "down", 1)));
             Step();
             bool isMove = control == right || control == stick;
-            if (!isMove) EXPECT_EQ(Input::TryPress(thing), reaches);
+            if (!isMove) EXPECT_EQ(isSelected ? Input::TrySubmit(thing) : Input::TryPress(thing), reaches);
+            // What it reaches may lead back, and then asks for that.
+            if (isSelected && reaches) EXPECT_TRUE(Input::TryPress(wayBack) && Input::TryPress(thing));
             Input::Send(InputEvent::FromText(Format(control, "up", 0)));
             Step(11);
         }

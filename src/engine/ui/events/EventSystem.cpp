@@ -214,6 +214,7 @@ void EventSystem::Drag(Pointer& pointer) {
     if (!event.isDragging) {
         if (Distance(event.position, event.pressPosition) < dragThreshold) return;
         event.isDragging = true;
+        Input::ForgetPress(event.pressPosition);
         if (event.dragged != event.pressed) {
             SendEvent(std::exchange(event.pressed, nullptr), &PressHandler::OnPointerUp, event);
             event.mayClick = false;
@@ -261,7 +262,7 @@ void EventSystem::Navigate() {
         Move(step);
     }
     // A press that brings the selection back does nothing else.
-    if (!std::exchange(isSubmitHeld, submits) && submits && RequireSelection() && Input::TryPress(selected))
+    if (!std::exchange(isSubmitHeld, submits) && submits && RequireSelection() && Input::TrySubmit(selected))
         SendEvent(selected, &SubmitHandler::OnSubmit);
     if (!std::exchange(isCancelHeld, cancels) && cancels) Cancel();
     wasCleared = false;

@@ -213,8 +213,8 @@ UI:
         std::vector<std::string> atOnce, later;
     } cases[] = {
         {"it stays", true, false, "40 40", {"Key click"}, {"Key click"}},
-        {"it goes away", false, false, "50 30", {}, {"Ground touched"}},
-        {"another one lies there", true, true, "50 30", {}, {"Other click"}},
+        {"it goes away", false, false, "48 32", {}, {"Ground touched"}},
+        {"another one lies there", true, true, "48 32", {}, {"Other click"}},
         {"elsewhere", false, false, "150 40", {"Ground touched"}, {"Ground touched"}},
         {"beside it", false, false, "40 70", {"Ground touched"}, {"Ground touched"}},
     };
@@ -230,7 +230,7 @@ UI:
         EXPECT_EQ(tap(second), later);
     }
 
-    // A drag is meant in any case.
+    // A drag is meant in any case, and so is a tap after it.
     turnInto(true, false)();
     key->GetComponent<PressNoter>().onClick = turnInto(false, false);
     StepSeconds(1);
@@ -238,6 +238,17 @@ UI:
     Play({"touch 0 down 40 40"});
     Play({"touch 0 move 90 40"});
     EXPECT_THAT(PlayAndHear({"touch 0 up 90 40"}), ElementsAre("Ground touched"));
+    turnInto(true, true)();
+    EXPECT_THAT(tap("40 40"), ElementsAre("Other click"));
+
+    // Not so after that of another finger.
+    turnInto(true, false)();
+    StepSeconds(1);
+    Play({"touch 1 down 150 90"});
+    EXPECT_THAT(tap("40 40"), ElementsAre("Key click"));
+    Play({"touch 1 move 190 90"});
+    EXPECT_THAT(tap("40 40"), IsEmpty());
+    PlayAndHear({"touch 1 up 190 90"});
 
     // Also a key that comes up below the finger.
     turnInto(false, false)();
