@@ -96,16 +96,28 @@ private:
     int descriptor;
 };
 
-/// What a link leads to, as that is what is written.
-std::string TargetOf(const std::string& path) {
-    std::error_code missing;
-    std::filesystem::path target = std::filesystem::canonical(path, missing);
-    return missing ? path : target.string();
-}
-
 std::string FolderOf(const std::string& path) {
     std::string folder = std::filesystem::path(path).parent_path().string();
     return folder.empty() ? "." : folder;
+}
+
+/// What a link leads to, as that is what is written. A file has that one name also before it is there.
+std::string TargetOf(const std::string& path) {
+    std::error_code missing;
+    std::filesystem::path target = std::filesystem::canonical(path, missing);
+    if (missing)
+        target = std::filesystem::canonical(FolderOf(path), missing) / std::filesystem::path(path).filename();
+    return missing ? path : target.string();
+}
+
+/// Where the new content of a file stands until it takes its place. What is also elsewhere goes: that would
+/// be written over.
+std::string FreshNameOf(const std::string& path) {
+    std::string fresh = path + ".new";
+    struct stat status;
+    if (lstat(fresh.c_str(), &status) == 0 && (S_ISLNK(status.st_mode) || status.st_nlink > 1))
+        unlink(fresh.c_str());
+    return fresh;
 }
 
 /// A link leads to it, or to a folder above it, and its target is missing, perhaps with a whole disk.
@@ -146,7 +158,7 @@ void Files::Replace(const std::string& link, std::string_view content) {
     // Two threads that replace one file must not write the same new one.
     static std::mutex locks[16];
     std::lock_guard guard(locks[std::hash<std::string>()(path) % std::size(locks)]);
-    std::string fresh = path + ".new";
+    const std::string fresh = FreshNameOf(path);
     std::optional<Stamp> former = TryGetStamp(path);
     try {
         OpenFile file("Writing", fresh, O_WRONLY | O_CREAT);
@@ -163,7 +175,8 @@ void Files::Replace(const std::string& link, std::string_view content) {
 }
 
 void Files::KeepRoom(const std::string& path) {
-    int descriptor = open((TargetOf(path) + ".new").c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666);
+    // Also to be read: where the disk cannot keep room, that is done by hand.
+    int descriptor = open(FreshNameOf(TargetOf(path)).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     if (descriptor < 0) return;
     // Some at least, where there is not much left.
     for (int times : {1, 3}) posix_fallocate(descriptor, 0, times * SizeOf(path));

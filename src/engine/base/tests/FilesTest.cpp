@@ -1,9 +1,15 @@
 #include "engine/base/Files.h"
 
 #include <gmock/gmock.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
+#include <cstddef>
 #include <filesystem>
+#include <future>
 #include <thread>
 
 #include "engine/base/Errors.h"
@@ -23,6 +29,7 @@ protected:
 
     const std::string folder = testing::TempDir() + "FilesTest" + std::to_string(getpid());
     const std::string path = folder + "/駅.dat";
+    const std::string bytes = std::string(50'000, 'x');
 };
 
 TEST_F(FilesTest, ReadsWhatWasWritten) {
@@ -53,12 +60,60 @@ TEST_F(FilesTest, ReplacesWholeFilesWhateverHappensMeanwhile) {
     EXPECT_THAT(Files::List(folder), ElementsAre("駅.dat"));
 }
 
+TEST_F(FilesTest, AFileInALinkedFolderIsTheSameBeforeItIsThere) {
+    const std::string linked = folder + "/linked";
+    std::filesystem::create_directory_symlink(".", linked);
+    for (int i = 0; i < 100; i++) {
+        Files::Delete(path);
+        std::vector<std::future<void>> writers;
+        for (const std::string& name : {path, linked + "/駅.dat"})
+            writers.push_back(std::async(std::launch::async, [&, name] { Files::Replace(name, bytes); }));
+        for (std::future<void>& writer : writers) ASSERT_NO_THROW(writer.get()) << i;
+        ASSERT_EQ(Files::Read(path), bytes) << i;
+    }
+}
+
+TEST_F(FilesTest, KeepsRoomAlsoWhereTheDiskCannot) {
+    Files::Write(path, bytes);
+    auto keepRoomByHand = [this] {
+        sock_filter steps[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                               BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, __NR_fallocate, 0, 1),
+                               BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EOPNOTSUPP),
+                               BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+        sock_fprog program{std::size(steps), steps};
+        prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+        if (prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) != 0) _exit(2);
+        Files::KeepRoom(path);
+        _exit(0);
+    };
+    EXPECT_EXIT(keepRoomByHand(), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(std::filesystem::file_size(path + ".new"), 3 * bytes.size());
+}
+
 TEST_F(FilesTest, ReplacesWhatALinkLeadsTo) {
     Files::CreateFolder(folder + "/disk");
     Files::Write(folder + "/disk/file", "1");
     std::filesystem::create_symlink("disk/file", path);
     Files::Replace(path, "2");
     EXPECT_EQ(Files::Read(folder + "/disk/file"), "2");
+}
+
+TEST_F(FilesTest, WritesOverNothingThatOnlyLooksLikeItsOwn) {
+    const std::string other = folder + "/other", fresh = path + ".new";
+    Files::Write(path, "1");
+    Files::Write(other, "other");
+    auto symbolic = [&] { std::filesystem::create_symlink(other, fresh); };
+    auto hard = [&] { std::filesystem::create_hard_link(other, fresh); };
+    for (const std::function<void()>& link : {std::function<void()>(symbolic), std::function<void()>(hard)}) {
+        link();
+        Files::KeepRoom(path);
+        EXPECT_EQ(Files::Read(other), "other");
+        Files::Delete(fresh);
+        link();
+        Files::Replace(path, "2");
+        EXPECT_EQ(Files::Read(other), "other");
+        EXPECT_EQ(Files::Read(path), "2");
+    }
 }
 
 // A disk is not there yet, and a link leads to it.

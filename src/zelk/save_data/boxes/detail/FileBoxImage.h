@@ -23,7 +23,7 @@ struct NotEnoughCapacityException : IoError {
 ///     256   the slots of 123 bytes: check, position, version, hash, size and name of one entry each
 ///     then  the entries' blocks, with free space between them
 ///
-/// A change touches one slot and one block. Not locked.
+/// Not locked.
 class FileBoxImage {
 public:
     static constexpr int headerSize = 256;
