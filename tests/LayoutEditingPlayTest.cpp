@@ -127,6 +127,7 @@ protected:
 TEST_F(LayoutEditingPlayTest, ATownByTouch) {
     OpenEditor();
     player.Look("Edit");
+    EXPECT_TRUE(player.Sees("EditButtons/Board")) << "takes what is touched between its keys";
 
     player.Tap("StructureButton");
     std::size_t count = layout->PlacedModels().size();

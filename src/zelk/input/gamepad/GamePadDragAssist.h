@@ -19,7 +19,6 @@ public:
     /// is the caller who ends the drag.
     void StartDragParts(const Ref<SceneObject>& element, Function<void(PointerEvent&)> cancelled);
     void EndDragParts() { element = nullptr; }
-    bool IsDragging() const { return bool(element); }
     /// The pointer is that of InputMonitor::GetVirtualCameraPointer in place of one that the stick moves.
     void SetFixedDragMode(bool isFixed) { fixedDragMode = isFixed; }
 

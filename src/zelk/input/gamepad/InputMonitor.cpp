@@ -276,7 +276,8 @@ void InputMonitor::MoveCursor() {
 void InputMonitor::BeginVirtualMouseMode(const Ref<SceneObject>& object, bool isFixed) {
     fixedCursorTarget = isFixed ? object : nullptr;
     isVirtualMouseMode = true;
-    if (virtualMouse) virtualMouse->SetPosition(CursorToSelectable::GetScreenCoordinatesCenter(object));
+    if (virtualMouse && IsGamePadMode())
+        virtualMouse->SetPosition(CursorToSelectable::GetScreenCoordinatesCenter(object));
 }
 
 void InputMonitor::MoveVirtualMouse() {

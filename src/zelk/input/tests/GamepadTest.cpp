@@ -310,6 +310,8 @@ UI:
     EXPECT_TRUE(VirtualMouse::Current()->IsOnScreen());
     Play("touch 0 down 300 20");
     EXPECT_FALSE(VirtualMouse::Current()->IsOnScreen());
+    monitor->BeginVirtualMouseMode(Find("B"), true);
+    EXPECT_FALSE(VirtualMouse::Current()->IsOnScreen()) << "not even for a frame";
     Step(30);
     EXPECT_FALSE(pin->IsActive());
 }
