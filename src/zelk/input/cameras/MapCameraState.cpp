@@ -253,7 +253,8 @@ void MapCameraState::Tilt(float degrees) {
     Quaternion rotation =
         Quaternion::Euler({std::clamp(angles.x - degrees, flattest, steepest), angles.y, 0});
     Quaternion turn = rotation * before.Inverse();
-    Go([&](Vector3 point) { return centerPos + turn * (point - centerPos); }, turn, turn * eye.Toward());
+    Go([&](Vector3 point) { return centerPos + turn * (point - centerPos); }, turn,
+       Down(turn * eye.Toward()));
 }
 
 void MapCameraState::Pinch(const PinchEventData& pinch) {

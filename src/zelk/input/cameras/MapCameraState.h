@@ -6,7 +6,8 @@
 namespace Zelk {
 
 /// The camera looks down on the layout: a finger slides it over the ground, two fingers turn, tilt and zoom
-/// it. What they touch stays below them. Distances in metres, angles in degrees.
+/// it. What they touch stays below them. It wants nothing above it for 200 m, and leaves a hall with the
+/// first gesture. Distances in metres, angles in degrees.
 class MapCameraState final : public CameraOperationState {
 public:
     MapCameraState& InitializeSettings();

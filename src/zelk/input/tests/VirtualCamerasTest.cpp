@@ -528,6 +528,25 @@ TEST_F(VirtualCamerasTest, TheMapZoomsOutOfAHillAsFarAsElsewhere) {
     }
 }
 
+TEST_F(VirtualCamerasTest, AMapThatHoldsSomethingHigherThanItsEyeDoesNotCreep) {
+    main->lookAt = nullptr;
+    main->GetTransform()->SetPose({0, 5, 0}, Quaternion::Euler({80, 0, 0}));
+    MakeSolid({{0, 2, 0}, {1, 2, 1}});  // There the tilt leads.
+    manager->StartMapCamera();
+    Step(2);
+    float pixels = ScreenUnitExt::Convert(2, ScreenUnit::CM, ScreenUnit::Pixel);
+    for (auto [what, y] :
+         {std::pair{"down", 60.f}, {"move", 72}, {"move", 72 + pixels}, {"up", 72 + pixels}}) {
+        for (const char* finger : {"0 ", "1 "})
+            Send(std::string("touch ") + finger + what + (*finger == '0' ? " 300 " : " 340 ") +
+                 std::to_string(y));
+        manager->KeepInMapView({0, 7, 10});
+        Step();
+    }
+    StepSeconds(2);
+    EXPECT_LT(Place().z, -3);
+}
+
 TEST_F(VirtualCamerasTest, TheMapTiltsAsFarSlowlyAsQuickly) {
     main->lookAt = nullptr;
     for (int frames : {60, 6}) {
