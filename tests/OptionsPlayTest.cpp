@@ -122,6 +122,18 @@ TEST_F(OptionsPlayTest, ATrainRunsBesideTheNames) {
     player->LiftFinger();
     player->WaitSeconds(1);
     EXPECT_LT(names.NormalizedPosition().y, before - 0.01f);
+
+    // It is the same one after a slide from the edge that does not lead back.
+    std::vector<Ref<Scene>> film = Scenes::Loaded();
+    player->PutFinger({2, 180});
+    player->MoveFinger({200, 180});
+    EXPECT_TRUE(Zelk::SceneTransitionManager::Instance()->IsBusy());
+    player->MoveFinger({180, 180}, 20);
+    player->LiftFinger();
+    player->WaitForTransition();
+    EXPECT_TRUE(player->Sees("BackButton"));
+    EXPECT_TRUE(player->TryFind("Photo/TrainViewer"));
+    EXPECT_EQ(Scenes::Loaded(), film);
     Go("BackButton", "Option");
     EXPECT_EQ(Scenes::Loaded().size(), 1u);
 

@@ -20,6 +20,7 @@
 #include "zelk/app/scenes/SceneDontUnloadManager.h"
 #include "zelk/app/scenes/SceneLoader.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
+#include "zelk/app/scenes/SceneTransitionTrigger.h"
 #include "zelk/input/cameras/CameraOperationSettings.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/save_data/records/GlobalParameterManager.h"
@@ -67,6 +68,22 @@ private:
 };
 const Type<SlowScreen> SlowScreen::type{
     "Test::SlowScreen", Component::type, {{"isOffMeanwhile", &SlowScreen::isOffMeanwhile}}};
+
+/// Has things to put away before the screen changes.
+class TidyScreen final : public SceneTransitionTrigger {
+public:
+    static const Type<TidyScreen> type;
+    static inline std::string done;
+
+private:
+    Task<> OnSceneChange() override {
+        done += "begun ";
+        co_await WaitFrames(5);
+        done += "tidy ";
+    }
+    void OnDestroy() override { done += "gone "; }
+};
+const Type<TidyScreen> TidyScreen::type{"Test::TidyScreen", SceneTransitionTrigger::type};
 
 class SceneChangePlayTest : public testing::Test {
 protected:
@@ -345,6 +362,7 @@ TEST_F(SceneChangePlayTest, TheSceneFollowsTheFingerThatMeansBack) {
     player.AddContent("scenes/Siding.yaml", R"(
 EventSystem: {use: EventSystem}
 Siding:
+  +TidyScreen:
   +Canvas:
   +CanvasScaler:
   BackButton:
@@ -357,6 +375,7 @@ Siding:
     auto goOn = [&] {
         Manager().PushScene("Siding");
         ExpectAllIsWellIn("Siding");
+        TidyScreen::done.clear();
     };
     goOn();
     // A third of the way and slowly back: the player stays.
@@ -367,12 +386,15 @@ Siding:
     player.Do(std::move(slide));
     ExpectAllIsWellIn("Siding");
     EXPECT_EQ(Manager().StackSize(), 2);
+    EXPECT_EQ(TidyScreen::done, "") << "it still needs its things";
 
     player.Do(InputPlayer::Drag({2, 90}, {200, 90}, 20));
     ExpectAllIsWellIn("Option");
+    EXPECT_EQ(TidyScreen::done, "begun tidy gone ");
     goOn();
     player.Press(Key::Escape);
     ExpectAllIsWellIn("Option");
+    EXPECT_EQ(TidyScreen::done, "begun tidy gone ");
     // A gamepad can go on from here, too.
     player.Press(GamepadButton::Down);
     player.Wait(20);

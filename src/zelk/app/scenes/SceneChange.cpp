@@ -10,6 +10,7 @@
 #include "zelk/app/scenes/SceneTransitionTrigger.h"
 #include "zelk/app/time/TimeScaleManager.h"
 #include "zelk/core/pools/StopwatchPool.h"
+#include "zelk/core/tasks/AsyncUtilCore.h"
 #include "zelk/input/cameras/CameraHolder.h"
 #include "zelk/input/gamepad/InputMonitor.h"
 #include "zelk/ui/covers/MarkBase.h"
@@ -31,8 +32,11 @@ static void CheckMemory() {
     Log::Information(Format("UnloadUnusedAssets & GC {0}ms", int(watch.Elapsed() * 1000)));
 }
 
-SceneChange::SceneChange(Kind kind, std::shared_ptr<SceneInfo> scene)
-    : kind(kind), scene(std::move(scene)), loader(std::make_shared<SceneLoader>(ListFor(kind, this->scene))) {
+SceneChange::SceneChange(Kind kind, std::shared_ptr<SceneInfo> scene, bool isLedByHand)
+    : kind(kind),
+      scene(std::move(scene)),
+      isLedByHand(isLedByHand),
+      loader(std::make_shared<SceneLoader>(ListFor(kind, this->scene))) {
     before = SceneTransitionManager::Instance()->GetCurrentSceneInfo();
 }
 
@@ -68,16 +72,12 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
 
     // The canvas keeps its listeners, and they keep this, until its next use.
     auto self = shared_from_this();
-    canvas->OnStartFadeoutAsync(PutThingsAway);
+    if (!isLedByHand) canvas->OnStartFadeoutAsync(PutThingsAway);
     canvas->OnStartFadeout().Subscribe([self] { self->Cover(); }).Detach();
     canvas->OnEndFadeout()
         .Subscribe([self] {
-            if (!self->loader->IsSceneLoad()) return;
-            self->loader->OnSceneLoaded()
-                .Subscribe([self = self.get()](const Ref<Scene>&) { self->HideUI(); })
-                .Detach();
-            if (self->loader->IsSceneChange()) CheckMemory();
-            self->loader->StartLoading();
+            if (self->loader->IsSceneLoad())
+                StartTaskEndingWith(SceneTransitionManager::Instance(), [self] { return self->Load(); });
         })
         .Detach();
     canvas->OnCancelFadeout().Subscribe([self] { self->CallOff(); }).Detach();
@@ -97,6 +97,13 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
 Task<> SceneChange::PutThingsAway() {
     for (const Ref<SceneTransitionTrigger>& trigger : Scenes::FindAll<SceneTransitionTrigger>())
         if (trigger) co_await trigger->OnSceneChange();
+}
+
+Task<> SceneChange::Load() {
+    if (isLedByHand) co_await Async(PutThingsAway);
+    loader->OnSceneLoaded().Subscribe([this](const Ref<Scene>&) { HideUI(); }).Detach();
+    if (loader->IsSceneChange()) CheckMemory();
+    loader->StartLoading();
 }
 
 void SceneChange::HideUI() {

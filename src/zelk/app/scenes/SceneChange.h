@@ -17,18 +17,22 @@ namespace Zelk {
 /// Before the loading it can be called off, and the player stays where he was. Afterwards it goes on to its
 /// end, even without its canvas; a scene that cannot be loaded leads back to the old ones, and so does, once
 /// all is over, one that cannot be set up.
+///
+/// Scenes put their things away before the fade-out. While a hand leads that, the player may still stay: then
+/// they do so when the screen is covered.
 class SceneChange final : public std::enable_shared_from_this<SceneChange> {
 public:
     using Kind = SceneTransitionManager::ChangeSceneKind;
     using SceneInfo = SceneTransitionManager::SceneInfo;
 
-    SceneChange(Kind kind, std::shared_ptr<SceneInfo> scene);
+    SceneChange(Kind kind, std::shared_ptr<SceneInfo> scene, bool isLedByHand);
     void Begin(const Ref<TransitionCanvas>& canvas);
 
 private:
     static std::string ListFor(Kind kind, const std::shared_ptr<SceneInfo>& scene);
     static Task<> PutThingsAway();
     void Cover();
+    Task<> Load();
     void HideUI();
     void Arrive();
     Task<> ArriveWhenLoaded();
@@ -38,6 +42,7 @@ private:
 
     Kind kind;
     std::shared_ptr<SceneInfo> scene;
+    bool isLedByHand;
     std::shared_ptr<SceneInfo> before;
     std::shared_ptr<SceneLoader> loader;
     Ref<Camera> camera;

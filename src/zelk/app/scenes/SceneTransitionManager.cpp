@@ -67,19 +67,19 @@ Ref<TransitionCanvas> SceneTransitionManager::Execute(const ChangeSceneAction& a
     Begin(action.kind == Kind::Push  ? ChangeSceneKind::Push
           : action.kind == Kind::Pop ? ChangeSceneKind::Pop
                                      : ChangeSceneKind::Replace,
-          std::move(next), params);
+          std::move(next), params, cancelable);
     return lastPanel;
 }
 
 void SceneTransitionManager::Begin(ChangeSceneKind kind, std::shared_ptr<SceneInfo> scene,
-                                   const TransitionCanvasParams& params) {
+                                   const TransitionCanvasParams& params, bool isLedByHand) {
     if (kind != ChangeSceneKind::None && SceneLoader::IsLoading()) {
         std::string text = "Error! multiple scenes loading " + scene->sceneName;
         Log::Error(text);
         throw InvalidOperationError(text);
     }
     const Ref<TransitionCanvas>& canvas = ReadyTransitionCanvas(params);
-    std::make_shared<SceneChange>(kind, std::move(scene))->Begin(canvas);
+    std::make_shared<SceneChange>(kind, std::move(scene), isLedByHand)->Begin(canvas);
 }
 
 // The way here.

@@ -105,7 +105,8 @@ public:
 
 private:
     friend class SceneChange;
-    void Begin(ChangeSceneKind kind, std::shared_ptr<SceneInfo> scene, const TransitionCanvasParams& params);
+    void Begin(ChangeSceneKind kind, std::shared_ptr<SceneInfo> scene, const TransitionCanvasParams& params,
+               bool isLedByHand = false);
     void CommitCurrentScene(ChangeSceneKind kind, const std::shared_ptr<SceneInfo>& scene,
                             const std::shared_ptr<SceneInfo>& before);
     void RemoveCurrentScene();
