@@ -178,10 +178,11 @@ const Ref<TransitionCanvas>& SceneTransitionManager::RequireCanvas() {
     if (free != panels.end()) {
         lastPanel = *free;
     } else {
-        lastPanel = TransitionCanvasManager::AddUI<TransitionCanvas>(
-            "TransitionCanvas", CanvasLayer::MatchParent::MatchParent, int(panels.size()));
+        lastPanel = TransitionCanvasManager::AddUI<TransitionCanvas>("TransitionCanvas",
+                                                                     CanvasLayer::MatchParent::MatchParent);
         panels.push_back(lastPanel);
     }
+    lastPanel->GetTransform()->SetAsLastSibling();  // Above those that still play, in the order of their use.
     RequireComponent<CanvasGroup>(lastPanel)->SetBlocksRaycasts(true);
     return lastPanel;
 }

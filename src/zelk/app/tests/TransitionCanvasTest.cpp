@@ -209,6 +209,24 @@ TEST_F(TransitionCanvasTest, TheSecondHalfBeginsWithWhatCoversTheScreen) {
     EXPECT_GT(frames, 20);
 }
 
+TEST_F(TransitionCanvasTest, TheLatestLiesAboveThoseThatStillPlay) {
+    auto play = [&](const char* colour) { return Play("", Format("result = vec4({0}, 1.0);", colour)); };
+    auto shown = [] { return Quarters(Graphics::ReadFrame()); };
+    Ref<TransitionCanvas> first = play("1.0, 0.0, 0.0");
+    EXPECT_EQ(shown(), "RRRR");
+    play("0.0, 1.0, 0.0");
+    EXPECT_EQ(shown(), "GGGG");
+    first->Finish();
+    Step(2);
+    EXPECT_EQ(play("0.0, 0.0, 1.0"), first) << "they are used again";
+    EXPECT_EQ(shown(), "BBBB");
+    Ref<TransitionCanvas> last = play("1.0, 1.0, 1.0");
+    EXPECT_EQ(shown(), "WWWW");
+    last->Finish();
+    Step(2);
+    EXPECT_EQ(shown(), "BBBB") << "the others keep their order";
+}
+
 TEST_F(TransitionCanvasTest, DrawsLessFinelyWhereDrawingTakesLong) {
     SetScreen(64, 32);
     double milliseconds = 16;

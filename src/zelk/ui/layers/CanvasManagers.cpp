@@ -15,7 +15,7 @@ const Type<TopLevelCanvasManager> TopLevelCanvasManager::type{
 const Type<CoverCanvasManager> CoverCanvasManager::type{"Zelk::CoverCanvasManager",
                                                         CanvasManagerBase<CoverCanvasManager>::type};
 const Type<TransitionCanvasManager> TransitionCanvasManager::type{
-    "Zelk::TransitionCanvasManager", CanvasManagerBase<TransitionCanvasManager, int>::type};
+    "Zelk::TransitionCanvasManager", CanvasManagerBase<TransitionCanvasManager>::type};
 const Type<ScreenEffectOverUICanvasManager> ScreenEffectOverUICanvasManager::type{
     "Zelk::ScreenEffectOverUICanvasManager", CanvasManagerBase<ScreenEffectOverUICanvasManager>::type};
 const Type<DialogCanvasManager> DialogCanvasManager::type{"Zelk::DialogCanvasManager",

@@ -67,7 +67,7 @@ public:
 };
 
 /// Changes of scene. Of several at once, the later lies above.
-class TransitionCanvasManager final : public CanvasManagerBase<TransitionCanvasManager, int> {
+class TransitionCanvasManager final : public CanvasManagerBase<TransitionCanvasManager> {
 public:
     static const Type<TransitionCanvasManager> type;
     static constexpr CanvasPlace place{.order = 200, .staysVisible = true};
