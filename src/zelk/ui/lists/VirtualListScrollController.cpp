@@ -96,7 +96,9 @@ void VirtualListScrollController::OnLateUpdate() {
     isFresh = false;
     prevPosition = lower;
     int first = std::max(Search(lower, false) - 1, 0);
-    int last = std::min(Search(lower + Direction().GetDir(view), true) + 1, count);
+    // A gamepad also gets to what lies behind the gap at the end of the view.
+    float upper = lower + Direction().GetDir(view) + float(std::max(spacing, 0));
+    int last = std::min(Search(upper, true) + 1, count);
     Show(first, last);
     if (isOtherView)
         for (const Cell& cell : cells) Place(cell);
