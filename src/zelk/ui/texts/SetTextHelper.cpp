@@ -17,15 +17,14 @@ std::string SetTextHelper::GetText() const {
     return text;
 }
 
-void SetTextHelper::SetTerm(bool localize, std::string_view text) {
-    if (hasTerm && localize == localized && text == term) return;
+void SetTextHelper::SetTerm(std::string_view id, std::string_view text) {
+    if (hasTerm && id == term.key && text == term.value) return;
     hasTerm = true;
-    localized = localize;
-    term = text;
+    term.key = id;
+    term.value = text;
     textCacher.FormatList({});  // They belonged to the text before.
-    textCacher.SetText(localized ? TextUtil::Localized(term) : term);
     textCacher.SetModified(true);
-    Refresh();
+    OnChangedLanguage();
 }
 
 void SetTextHelper::FormatList(std::span<const TextArg> arguments) {
@@ -34,7 +33,8 @@ void SetTextHelper::FormatList(std::span<const TextArg> arguments) {
 }
 
 void SetTextHelper::OnChangedLanguage() {
-    if (localized) textCacher.SetText(TextUtil::Localized(term));
+    const auto& [id, text] = term;
+    textCacher.SetText(id.empty() ? text : TextUtil::Localized(id, text.empty() ? id : text));
     Refresh();
 }
 

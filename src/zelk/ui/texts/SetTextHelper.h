@@ -5,6 +5,7 @@
 
 #include "zelk/app/program/LocalizeTextBase.h"
 #include "zelk/ui/texts/SetTextCacher.h"
+#include "zelk/ui/texts/TextID.h"
 
 namespace Zelk {
 
@@ -19,8 +20,8 @@ public:
     /// What is shown, with its readings.
     std::string GetText() const;
 
-    /// A text, or the id of one.
-    void SetTerm(bool localize, std::string_view text);
+    /// The text with that id; while there is none, this text, or else the id itself.
+    void SetTerm(std::string_view id, std::string_view text);
     void FormatList(std::span<const TextArg> arguments) override;
     void OnChangedLanguage() override;
 
@@ -31,8 +32,7 @@ private:
     void OnRectChanged() override;
     void Refresh();
 
-    std::string term;
-    bool localized = false;
+    TextID term;
     bool hasTerm = false;
     bool isBuilding = false;
     SetTextCacher textCacher;

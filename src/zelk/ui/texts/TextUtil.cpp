@@ -10,22 +10,21 @@
 
 namespace Zelk {
 
-static ITextArgumentFormat& Impl(const ObjectOrComponent& object, bool localize, std::string_view text) {
+static ITextArgumentFormat& Impl(const ObjectOrComponent& object, std::string_view id,
+                                 std::string_view text) {
     Ref<SetTextHelper> helper = RequireComponent<SetTextHelper>(object);
-    helper->SetTerm(localize, text);
+    helper->SetTerm(id, text);
     return *helper;
 }
 
 ITextArgumentFormat& TextUtil::SetText(const ObjectOrComponent& object, std::string_view text) {
-    return Impl(object, false, text);
+    return Impl(object, {}, text);
 }
 ITextArgumentFormat& TextUtil::SetTextLocalized(const ObjectOrComponent& object, std::string_view id) {
-    return Impl(object, true, id);
+    return Impl(object, id, {});
 }
 ITextArgumentFormat& TextUtil::SetText(const ObjectOrComponent& object, const TextID& textID) {
-    bool isKnown = TextManager::Instance()->ContainsKey(textID.key);
-    bool isId = isKnown || (textID.IsEmptyValue() && !textID.IsEmptyKey());
-    return Impl(object, isId, isId ? textID.key : textID.value);
+    return Impl(object, textID.key, textID.value);
 }
 
 ITextArgumentFormat& TextUtil::Text(const ObjectOrComponent& object) {
@@ -33,7 +32,7 @@ ITextArgumentFormat& TextUtil::Text(const ObjectOrComponent& object) {
     if (Ref<Localize> localize = object->TryGetComponent<Localize>(); localize && !helper->HasTerm())
         localize->RefreshLanguage();
     // What stands in the scene's file is a pattern as well as any.
-    if (!helper->HasTerm()) helper->SetTerm(false, GetText(object));
+    if (!helper->HasTerm()) helper->SetTerm({}, GetText(object));
     return *helper;
 }
 

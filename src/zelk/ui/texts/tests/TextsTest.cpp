@@ -294,6 +294,9 @@ UI:
     EXPECT_EQ(shown("Short/Face"), "Yes");
     ui->GetTransform()->TryFindChild("Hidden")->GetSceneObject()->SetActive(true);
     EXPECT_EQ(shown("Hidden"), "3 cars");
+    // Their sheet may come later.
+    Register({{"missing", "en", "", "found"}});
+    EXPECT_EQ(shown("Long"), "found");
 
     // What code has written stays when the object comes and goes.
     Ref<SceneObject> face = ui->GetTransform()->TryFindChild("Short/Face")->GetSceneObject();
