@@ -3,6 +3,7 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Text.h"
 #include "zelk/scene_objects/FindObjects.h"
+#include "zelk/ui/texts/TextSegments.h"
 
 namespace Zelk {
 
@@ -24,11 +25,17 @@ void TextSizer::OnUpdate() {
     Vector2 size = rect.Size(), bounds = size - padding;
     for (int axis : {0, 1})
         if (controls(axis)) bounds[axis] = maxSize[axis];
-    Vector2 preferred = text->PreferredSize(bounds);
-    for (int axis : {0, 1})
-        if (controls(axis))
-            size[axis] = std::max(minSize[axis], std::min(preferred[axis], maxSize[axis])) + padding[axis];
-    rect.SetSize(size);
+    // AutomaticLineBreak ends the lines where the rectangle does. So that is as wide as it may be first, then
+    // as those lines are, and then as high.
+    constexpr float widest = 10000;
+    if (controls(0) && text->GetSceneObject()->TryGetComponent<AutomaticLineBreak>())
+        rect.SetSize({std::min(bounds.x, widest) + padding.x, size.y});
+    for (int axis : {0, 1}) {
+        if (!controls(axis)) continue;
+        bounds[axis] = std::max(minSize[axis], std::min(text->PreferredSize(bounds)[axis], maxSize[axis]));
+        size[axis] = bounds[axis] + padding[axis];
+        rect.SetSize(size);
+    }
 
     lastText = text->GetText();
     lastSize = rect.Size();

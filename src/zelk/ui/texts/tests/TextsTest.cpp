@@ -363,6 +363,37 @@ UI:
     EXPECT_EQ(text("High").GetLayout().lines.size(), 1u);
 }
 
+TEST_F(TextsTest, ARectangleFitsLinesThatEndBetweenWords) {
+    Ref<SceneObject> ui = Make(R"(
+UI:
+  +Canvas:
+  Paper: {rect: centre 0 0 200 900, +Text: {style: {size: 20}}, +AutomaticLineBreak: }
+  Sign: {rect: centre 0 0 30 30, +Text: {style: {size: 20}}, +AutomaticLineBreak: , +TextSizer: {maxSize: [200, 900]}}
+  Column: {rect: centre 0 0 200 30, +Text: {style: {size: 20}}, +AutomaticLineBreak: , +TextSizer: {controlAxes: Vertical}}
+  Frame:
+    rect: centre 0 0 30 30
+    +TextSizer: {text: Frame/Words, padding: [8, 4], maxSize: [200, 900]}
+    Words: {rect: fill 4 2 4 2, +Text: {style: {size: 20}}, +AutomaticLineBreak: }
+)");
+    auto text = [&](std::string_view path) -> Text& {
+        return ui->GetTransform()->TryFindChild(path)->GetSceneObject()->GetComponent<Text>();
+    };
+    const char* story = "赤い電車が町のはしを走る。駅長さんは手をふった。ここはあなたの鉄道模型です。";
+    for (const char* told : {story, "はい", story}) {
+        SCOPED_TRACE(told);
+        for (const char* name : {"Paper", "Sign", "Column", "Frame/Words"}) SetText(&text(name), told);
+        Vector2 size = text("Paper").GetLayout().preferredSize;
+        for (int i = 0; i < 3; i++) {
+            Step();
+            for (const char* name : {"Sign", "Column", "Frame/Words"}) {
+                EXPECT_EQ(text(name).GetText(), text("Paper").GetText()) << name;
+                Vector2 wanted{name[0] == 'C' ? 200 : size.x, size.y};
+                EXPECT_LT(Distance(text(name).GetRect().Size(), wanted), 0.01f) << name;
+            }
+        }
+    }
+}
+
 TEST_F(TextsTest, ToolsFindTheRowsOfAnySheet) {
     struct Names final : Datasheet<std::string> {};
     Ref<DatasheetBase> sheet = New<Names>();
