@@ -58,7 +58,7 @@ void OutlineRenderer::OnCreate() {
 
 void OutlineRenderer::OnEnable() {
     Instances()[key] = this;
-    for (const Ref<OutlineTarget>& target : Scenes::FindAll<OutlineTarget>())
+    for (const Ref<OutlineTarget>& target : Scenes::FindAll<OutlineTarget>(true))
         if (target->key == key) target->Register();
 }
 
@@ -113,9 +113,14 @@ void OutlineRenderer::OutlinePass::Execute(PassContext& context) {
     commands.SetRenderTarget(targetTex, targetDepthTex);
     commands.ClearRenderTarget();
     auto draw = [&](const std::vector<Part>& parts, MaterialOrShader& material) {
+        Ref<SceneObject> measured;
         for (const Part& part : parts) {
             if (!part.whole || !part.renderer) continue;
-            commands.SetGlobalVector(growId, GrowthOf(part.whole, context.camera));
+            // The parts of a whole stand side by side.
+            if (part.whole != measured) {
+                measured = part.whole;
+                commands.SetGlobalVector(growId, GrowthOf(measured, context.camera));
+            }
             commands.SetGlobalTexture(baseTex, part.mainTexture);
             commands.DrawRenderer(part.renderer, material.GetMaterial(), part.subMesh);
         }

@@ -29,15 +29,19 @@ TEST_F(CameraEffectsTest, ARimGlowsAroundWhatIsATarget) {
         target->showForce = showForce;
         return target;
     };
-    // The targets are there first.
+    // The targets are there first, and one of them is away when the renderer comes.
     Ref<OutlineTarget> chosen = makeTarget(square, false), seen = makeTarget(hidden, false);
     Step();
     EXPECT_EQ(At(-5.3f, 0), black);
+    square->GetSceneObject()->SetActive(false);
     Ref<OutlineRenderer> outlines = camera->GetSceneObject()->AddComponent<OutlineRenderer>();
     outlines->SetEnabled(false);
     outlines->key = "Chosen";
     outlines->blurScale = 3;
     outlines->SetEnabled(true);
+    Step();
+    EXPECT_EQ(At(-5.2f, 0), black);
+    square->GetSceneObject()->SetActive(true);
     Step();
     EXPECT_GT(At(-5.2f, 0).r, 150) << "a rim";
     EXPECT_EQ(At(-4, 0), red);
