@@ -104,6 +104,34 @@ TEST_F(ScreenRecorderTest, MakesFasterFilms) {
     EXPECT_NEAR(Watch(Finish(recorder)).length, 1, .1);
 }
 
+TEST_F(ScreenRecorderTest, AWindowThatGetsAnotherShapeStretchesNothing) {
+    for (const Ref<MeshRenderer>& square : squares) square->SetEnabled(false);
+    MakeSquare({0, 0, 5}, Paint(Color::White()), 0.125f);
+    SetScreen(128, 64);
+    ScreenRecorder recorder;
+    ScreenRecorder::Options options = RealTime();
+    options.videoSize = {128, 64};
+    recorder.StartRecording(options);
+    Step(7);
+    for (auto [width, height] : {std::pair(128, 64), {64, 128}, {256, 64}, {64, 32}, {128, 64}}) {
+        SetScreen(width, height);
+        Step(20);
+    }
+    Ref<VideoSource> film = SceneObject::Create("Projector")->AddComponent<VideoSource>();
+    film->Play(Finish(recorder));
+    for (int seen = 0; film->IsPlaying(); Step()) {
+        if (film->PictureCount() == seen) continue;
+        seen = film->PictureCount();
+        const Image& picture = film->Picture()->Pixels();
+        int across = 0, up = 0;
+        for (int x = 0; x < 128; x++) across += LetterOf(Color32(picture.Pixel(x, 32))) == 'W';
+        for (int y = 0; y < 64; y++) up += LetterOf(Color32(picture.Pixel(64, y))) == 'W';
+        EXPECT_GT(across, 4) << seen;
+        EXPECT_NEAR(across, up, 2) << seen;
+    }
+    EXPECT_GT(film->PictureCount(), 40);
+}
+
 TEST_F(ScreenRecorderTest, BeginsAndEndsLater) {
     ScreenRecorder recorder;
     ScreenRecorder::Options later = RealTime();

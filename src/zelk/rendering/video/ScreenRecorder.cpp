@@ -19,11 +19,14 @@ constexpr int mostFrames = 4500;
 /// While it is stopping, a shorter film has nothing to show yet.
 constexpr int lowerLimitFrame = 50;
 
-/// The safe area between two corners of a picture with its top row first.
-Vector4 SafeAreaOfCopy() {
+/// The middle of the safe area, as large as there is room for that shape, between two corners of a picture
+/// with its top row first.
+Vector4 PartOfCopy(float shape) {
     Rect area = ScreenResolutionManager::GetSafeArea();
     Vector2 screen = ScreenResolutionManager::RawSize().ToVector();
-    return {area.x / screen.x, 1 - area.Max().y / screen.y, area.Max().x / screen.x, 1 - area.y / screen.y};
+    Vector2 size{std::min(area.width, area.height * shape), std::min(area.height, area.width / shape)};
+    Vector2 min = (area.Center() - size / 2) / screen, max = (area.Center() + size / 2) / screen;
+    return {min.x, 1 - max.y, max.x, 1 - min.y};
 }
 
 }  // namespace
@@ -43,7 +46,7 @@ ScreenRecorder::~ScreenRecorder() {
 void ScreenRecorder::StartRecording(const Options& newOptions) {
     StopRecording2();
     Rect area = ScreenResolutionManager::GetSafeArea();
-    float shape = area.width / area.height;
+    shape = area.width / area.height;
     options = newOptions;
     ssize = options.videoSize.AdjustedAspectInnerMaxSize(shape).Aligned(8, 8);
     thumbssize = options.thumbnailSize.AdjustedAspectInnerMaxSize(shape);
@@ -115,7 +118,7 @@ void ScreenRecorder::Capture() {
     if (frameIndex > 0) Commit(target.Raw());
     target.Flip();
     Ref<Material> upright = ScreenCopyManager::CopyRGBFlipVRect();
-    upright->SetVector("_BlitRect", SafeAreaOfCopy());
+    upright->SetVector("_BlitRect", PartOfCopy(shape));
     Graphics::Blit(screen->GetRenderTarget(), target, upright);
     Graphics::Blit(target, *thumbnail[std::size_t(thumbnailCount % thumbnailLimit)]);
     writeThumbnail = true;

@@ -57,6 +57,7 @@ private:
 
     Phase phase = Phase::None;
     Options options;
+    float shape = 1;  // Of the film, whatever becomes of the window.
     Size2D ssize;
     Size2D thumbssize;
     float lazyRecordingSec = 0;
