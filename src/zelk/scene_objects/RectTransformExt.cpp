@@ -176,12 +176,12 @@ void FitToChildren(const Ref<RectTransform>& rect) {
 
 void FitAnchor(const Ref<RectTransform>& rect) {
     auto parent = Ref<RectTransform>(dynamic_cast<RectTransform*>(rect->Parent().Get()));
-    MinMax own = GetScreenRange(rect);
-    MinMax whole = GetScreenRange(parent);
-    Vector2 size = whole.max - whole.min;
-    if (size.x == 0 || size.y == 0) return;  // There is nothing to have a share of.
-    rect->SetAnchorMin((own.min - whole.min) / size);
-    rect->SetAnchorMax((own.max - whole.min) / size);
+    Rect own = rect->Rect(), whole = parent->Rect();
+    if (whole.width == 0 || whole.height == 0) return;  // There is nothing to have a share of.
+    // Scales and turns of its own come on top, around its pivot.
+    Vector2 corner = rect->LocalPosition().Xy() + own.Min() - whole.Min();
+    rect->SetAnchorMin(corner / whole.Size());
+    rect->SetAnchorMax((corner + own.Size()) / whole.Size());
     rect->SetSizeDelta({0, 0});
     rect->SetAnchoredPosition({0, 0});
 }

@@ -1,5 +1,6 @@
 #include "zelk/scene_objects/RectTransformExt.h"
 
+#include "engine/base/Text.h"
 #include "engine/rendering/Camera.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/ui/Canvas.h"
@@ -112,13 +113,34 @@ TEST_F(RectTransformExtTest, ItsPlaceBecomesAShareOfItsParent) {
     EXPECT_TRUE(AreClose(corner->Size(), {80, 20}));
 }
 
+TEST_F(RectTransformExtTest, ItStaysWhereItIsWhateverIsScaledOrTurned) {
+    panel->SetPivot({0, 1});
+    corner->SetPivot({0.25f, 1});
+    for (Vector3 ofPanel : {Vector3{1, 1, 1}, {-2, 3, 1}, {0, 1, 1}})
+        for (Vector3 own : {Vector3{0.5f, 2, 1}, {-1, 1, 1}, {0, 0, 0}})
+            for (float angle : {0.f, 30.f}) {
+                SCOPED_TRACE(Format("{0} {1} {2}", ofPanel.x, own.x, angle));
+                panel->SetLocalScale(ofPanel);
+                corner->SetLocalScale(own);
+                corner->SetLocalRotation(Quaternion::Euler({0, 0, angle}));
+                corner->SetAnchorMin({0.5f, 0.5f});
+                corner->SetAnchorMax({0.5f, 0.5f});
+                corner->SetSizeDelta({40, 20});
+                corner->SetAnchoredPosition({30, 10});
+                Vector3 place = corner->LocalPosition();
+                FitAnchor(corner);
+                EXPECT_EQ(corner->SizeDelta(), Vector2());
+                EXPECT_TRUE(AreClose(corner->Size(), {40, 20}));
+                EXPECT_TRUE(AreClose(corner->LocalPosition(), place));
+            }
+}
+
 TEST_F(RectTransformExtTest, NothingIsFittedWhileItIsScaledToNothing) {
     Ref<RectTransform> below = Make(corner, {3, 4}, {5, 6});
     auto before = RectTransformState::From(corner);
     panel->SetLocalScale({1, 0, 1});
     FitToChildren(corner);
     FitToFirstChild(corner);
-    FitAnchor(corner);
     panel->SetLocalScale({1, 1, 1});
     EXPECT_EQ(corner->AnchorMin(), before.anchorMin);
     EXPECT_EQ(corner->AnchorMax(), before.anchorMax);
