@@ -9,7 +9,8 @@
 namespace Zelk {
 
 /// Makes pictures of the canvas on its object, which is then no longer on the screen: for pieces of UI that
-/// stand in the scene, or are to be saved. They are as large as one rectangle of it.
+/// stand in the scene, or are to be saved. They are as large as one rectangle of it, which has to lie in its
+/// middle: what reaches beyond is cut off. A CanvasScaler would make it small there.
 class UICapture final : public Component {
 public:
     static const Type<UICapture> type;
