@@ -53,7 +53,7 @@ void CharacterController::Move(Vector3 motion) {
 }
 
 Detail::Shape CharacterController::MakeShape() const {
-    Vector3 scale = GetTransform()->LossyScale();
+    Vector3 scale = GetTransform()->LocalToWorld().LossyScale();
     scale.x = std::abs(scale.x);
     float worldRadius = radius * std::max(scale.x, scale.z);
     if (worldRadius <= 0) return {};

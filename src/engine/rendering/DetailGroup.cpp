@@ -34,7 +34,7 @@ bool DetailGroup::Shows(const Renderer& renderer, float metre, bool staysWhenSma
     };
     if (forcedLevel >= 0 && !levels.empty())
         return contains(levels[std::min(std::size_t(forcedLevel), levels.size() - 1)]);
-    float share = size * std::abs(GetTransform()->LossyScale().y) * metre;
+    float share = size * GetTransform()->LocalToWorld().LossyScale().y * metre;
     if (staysWhenSmall && !levels.empty()) share = std::max(share, levels.back().height);
     float nearEnd = std::numeric_limits<float>::infinity();  // Of the level.
     for (const DetailLevel& level : levels) {

@@ -1,6 +1,7 @@
 #include "engine/scene/Transform.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Errors.h"
 #include "engine/scene/Scene.h"
@@ -47,6 +48,25 @@ Quaternion Transform::Rotation() const {
     Quaternion rotation = localRotation;
     for (const Transform* at = parent; at; at = at->parent) rotation = at->localRotation * rotation;
     return rotation;
+}
+
+/// By how much the axes of one matrix are longer than those of the other, and negative where they point the
+/// other way.
+static Vector3 ScaleBetween(const Matrix4x4& from, const Matrix4x4& to) {
+    Vector3 scale;
+    for (int axis = 0; axis < 3; axis++) {
+        Vector3 before = from.columns[axis].Xyz(), after = to.columns[axis].Xyz();
+        if (float length = Length(before); length > 0)
+            scale[axis] = std::copysign(Length(after) / length, Dot(before, after));
+    }
+    // Of what is turned below something mirrored, no axis may point the other way. Then x shows it.
+    bool isMirrored = from.LossyScale().x * to.LossyScale().x < 0;
+    if (scale.x * scale.y * scale.z * (isMirrored ? -1.f : 1.f) < 0) scale.x = -scale.x;
+    return scale;
+}
+
+Vector3 Transform::LossyScale() const {
+    return ScaleBetween(Matrix4x4::Compose({}, Rotation(), Vector3::One()), LocalToWorld());
 }
 
 void Transform::SetPosition(Vector3 position) {
@@ -178,19 +198,18 @@ void Transform::MoveTo(Transform* newParent, Scene* newScene, bool keepWorldPose
     if (newParent && newParent->IsChildOf(*this))
         throw ArgumentError("SetParent: '" + object.Name() + "' cannot go below itself.");
 
-    Vector3 position = Position();
+    Matrix4x4 before = LocalToWorld();
     Quaternion rotation = Rotation();
-    Vector3 scale = LossyScale();
     Ref<Transform> former = parent;
     Leave();
     parent = newParent;
     object.scene = newScene;
     Siblings()->push_back(this);
     if (keepWorldPose) {
-        Vector3 parentScale = parent ? parent->LossyScale() : Vector3::One();
-        for (int axis = 0; axis < 3; axis++)
-            localScale[axis] = parentScale[axis] != 0 ? scale[axis] / parentScale[axis] : 0;
-        SetPose(position, rotation);
+        SetRotation(rotation);
+        Matrix4x4 unscaled = Matrix4x4::Compose({}, localRotation, Vector3::One());
+        localScale = ScaleBetween(parent ? parent->LocalToWorld() * unscaled : unscaled, before);
+        SetPosition(before.Position());
     }
     MarkMoved();
     OnParentRectChanged();

@@ -42,7 +42,8 @@ public:
 
     Vector3 Position() const { return LocalToWorld().Position(); }
     Quaternion Rotation() const;
-    Vector3 LossyScale() const { return LocalToWorld().LossyScale(); }
+    /// Along its own axes in the world; negative where it is mirrored.
+    Vector3 LossyScale() const;
     void SetPosition(Vector3 position);
     void SetRotation(Quaternion rotation);
     void SetPose(Vector3 position, Quaternion rotation);

@@ -10,6 +10,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Jobs.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/base/Time.h"
 #include "engine/base/Tween.h"
 #include "engine/scene/FrameLoop.h"
@@ -381,6 +382,54 @@ TEST_F(SceneTest, KeepsTheWorldPoseWhenMoved) {
     EXPECT_TRUE(AreClose(b->LocalPosition(), {12, 0, 0}));
     EXPECT_NE(b->Version(), version);
     EXPECT_THROW(a->SetParent(b), ArgumentError);
+}
+
+TEST_F(SceneTest, LooksTheSameBelowAnotherParent) {
+    const Quaternion askew = Quaternion::Euler({20, 30, 40}), quarter = Quaternion::Euler({0, 90, 0});
+    auto makeParent = [](Quaternion rotation, Vector3 scale) {
+        Ref<Transform> made = SceneObject::Create("parent")->GetTransform();
+        made->SetLocalPose({4, 5, 6}, rotation);
+        made->SetLocalScale(scale);
+        return made;
+    };
+    // Below the last ones, only what is not askew has a pose of its own that looks the same.
+    const Ref<Transform> parents[] = {nullptr, makeParent(askew, {2, 2, 2}), makeParent({}, {-2, 1, 3}),
+                                      makeParent(quarter, {1, -1, 0.5f})};
+    std::vector<Vector3> scales{{0, 2, -3}, {1, -0.f, 3}, {-1, 0, 0}, {}};
+    for (int signs = 0; signs < 8; signs++)
+        scales.push_back({signs & 1 ? -1.f : 1.f, signs & 2 ? -2.f : 2.f, signs & 4 ? -3.f : 3.f});
+
+    Ref<Transform> card = SceneObject::Create("card")->GetTransform();
+    auto expectAt = [](const Transform& shown, const Matrix4x4& place) {
+        for (int i = 0; i < 4; i++)
+            EXPECT_LT(Distance(shown.LocalToWorld().columns[i].Xyz(), place.columns[i].Xyz()), 1e-4f) << i;
+    };
+    for (Quaternion rotation : {askew, quarter})
+        for (int from = 0; from < 4; from++)
+            for (int to = 0; to < 4; to++)
+                for (Vector3 scale : scales) {
+                    if (rotation == askew && std::max(from, to) > 1) continue;
+                    SCOPED_TRACE(Format("{0} to {1}: {2} {3} {4}", from, to, scale.x, scale.y, scale.z));
+                    card->SetParent(parents[from]);
+                    card->SetPose({1, 2, 3}, rotation);
+                    card->SetLocalScale(scale);
+                    Matrix4x4 place = card->LocalToWorld();
+                    Ref<SceneObject> copy = Instantiate(card->GetSceneObject(), parents[to], true);
+                    expectAt(*copy->GetTransform(), place);
+                    DestroyNow(copy);
+                    card->SetParent(parents[to]);
+                    expectAt(*card, place);
+                    card->SetParent(parents[from]);
+                    EXPECT_TRUE(AreClose(card->LocalScale(), scale));
+                }
+    // What is askew there at least stays mirrored.
+    for (Vector3 angles : {Vector3{0, 45, 0}, {0, 0, 45}, {35, 45, 0}}) {
+        card->SetParent(parents[2], false);
+        card->SetLocalRotation(Quaternion::Euler(angles));
+        card->SetLocalScale({1, 1, 1});
+        card->SetParent(nullptr);
+        EXPECT_LT(card->LocalToWorld().LossyScale().x, 0) << angles.x;
+    }
 }
 
 TEST_F(SceneTest, RectanglesFollowTheirAnchors) {
