@@ -294,7 +294,7 @@ TEST_F(LayoutPalettePlayTest, HousesByGamepad) {
     player.WaitSeconds(0.5);
     player.Look("PalettePadPlaced");
     ASSERT_EQ(count(), before + 1);
-    EXPECT_EQ(layout->PlacedModels().back()->rotation, 190);
+    EXPECT_EQ(layout->PlacedModels().back()->rotation, 170);
     EXPECT_EQ(selected(), card);
 }
 

@@ -45,8 +45,9 @@ void LayoutMode::ChangeStructureState::Start(PartsUI& item) {
 std::string_view LayoutMode::ChangeStructureState::Move(PartsUI& item) {
     constexpr std::string_view ban = "text/そこには置けません";
     constexpr float step = 10;
-    if (rotateR->WasPressedKeyRepeat()) rotation += step;
-    if (rotateL->WasPressedKeyRepeat()) rotation -= step;
+    // The near side goes that way, as with what stands on the board and with model kits.
+    if (rotateR->WasPressedKeyRepeat()) rotation -= step;
+    if (rotateL->WasPressedKeyRepeat()) rotation += step;
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
     if (zoomUp->WasPressedThisFrame()) manager.MapCameraZoomUp(BoundsOf(item.SelectedObject()));
 
