@@ -419,6 +419,30 @@ TEST_F(PuzzlePlayTest, ATwinIsNoReasonToPlaceAPictureTooEarly) {
     builder.Solve();
 }
 
+/// What is not finished lies unseen behind the tray, and a part may be put back right there.
+TEST_F(PuzzlePlayTest, APartIsNotPlacedInAnotherTab) {
+    player.AddContent("scenes/TwinCarts.yaml", R"(
+Kit:
+  +ModelPartsBase: {CameraOrthoSize: 6}
+  Cart: {+ModelParts: , +ModelPartsBase: {CameraOrthoSize: 6, UIPriority: 1}, Seat: {model: bench, +ModelParts: {sameId: seat}}}
+  Cart2:
+    position: [2.5, 0, 0]
+    +ModelParts:
+    +ModelPartsBase: {CameraOrthoSize: 6, UIPriority: 1}
+    Seat2: {model: bench, +ModelParts: {sameId: seat}}
+)");
+    Open("TwinCarts", 1, 1);
+    Card seat = builder.Choose(true);
+    ASSERT_TRUE(seat);
+    Ref<ModelParts> twin = seat->Parts()->ExchangableItems.at(0);
+    Vector2 place = player.Get<Camera>("UICamera").WorldToScreen(twin->DummyBoundsCenter()).Xy();
+    builder.Carry(seat, place - seat->BelongsAt());
+    builder.LetGo();
+    EXPECT_FALSE(Registry().IsPlaced(twin));
+    builder.Solve();
+    player.WaitUntil("the result", [&] { return player.Sees("ResultView/ReturnButton"); });
+}
+
 /// The later ones would cover it: pictures have no depth.
 TEST_F(PuzzlePlayTest, APictureInTheHandLiesBeforeAllCards) {
     player.AddContent("scenes/ShelfKit.yaml", cornerKit + R"(

@@ -32,9 +32,7 @@ void NextModelParts::Show() {
     static const CachedLayerName vanish{"Vanish"};
     const Ref<PuzzleModeModelPlacedManager>& registry = PuzzleModeModelPlacedManager::Instance();
     if (!registry) return;
-    // A sub-assembly can only be put on when it is finished. One that is may look the same.
-    bool isNext = registry->IsPlacable(parts) && registry->IsCompleted(parts) &&
-                  parts->ParentModelBase() == registry->CurrentBase();
+    bool isNext = registry->IsNext(parts);
     GetSceneObject()->SetActive(isNext);
     if (isNext && GetSceneObject()->Layer() != vanish.Name())
         GetSceneObject()->SetLayerRecursively(vanish.Name());

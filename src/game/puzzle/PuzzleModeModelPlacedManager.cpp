@@ -47,6 +47,10 @@ bool PuzzleModeModelPlacedManager::IsPlacable(const Ref<ModelParts>& part) const
            std::ranges::all_of(part->Dependents, isPlaced);
 }
 
+bool PuzzleModeModelPlacedManager::IsNext(const Ref<ModelParts>& part) const {
+    return IsPlacable(part) && IsCompleted(part) && part->ParentModelBase() == curerntBase;
+}
+
 bool PuzzleModeModelPlacedManager::IsCompleted(const Ref<ModelParts>& part) const {
     if (!part) return false;
     Ref<ModelPartsBase> base = part->GetSceneObject()->TryGetComponent<ModelPartsBase>();

@@ -34,6 +34,8 @@ public:
     bool IsPlaced(const Engine::Ref<ModelParts>& part, bool ignoreCurrentBase = false) const;
     /// It is not placed, nothing is in its way, and all that it stands on is there.
     bool IsPlacable(const Engine::Ref<ModelParts>& part) const;
+    /// The player can put it on now: it is finished as well, and goes onto what he works on.
+    bool IsNext(const Engine::Ref<ModelParts>& part) const;
 
     /// All parts of the sub-assembly that this part is are placed; true for any other part, and false for
     /// null.

@@ -263,9 +263,8 @@ void PartsUI::ShowNearness(bool isNear) {
 }
 
 bool PartsUI::HasPlace() const {
-    const PuzzleModeModelPlacedManager& registry = *PuzzleModeModelPlacedManager::Instance();
-    auto isOpen = [&registry](const Ref<ModelParts>& part) {
-        return registry.IsPlacable(part) && registry.IsCompleted(part);
+    auto isOpen = [](const Ref<ModelParts>& part) {
+        return PuzzleModeModelPlacedManager::Instance()->IsNext(part);
     };
     // A picture fits only where it was taken.
     return !silhouette &&
@@ -274,8 +273,7 @@ bool PartsUI::HasPlace() const {
 
 bool PartsUI::IsAcceptable(const Ref<ModelParts>& part) const {
     constexpr float tolerance = 2;  // Degrees.
-    const PuzzleModeModelPlacedManager& registry = *PuzzleModeModelPlacedManager::Instance();
-    if (silhouette || !registry.IsPlacable(part) || !registry.IsCompleted(part)) return false;
+    if (silhouette || !PuzzleModeModelPlacedManager::Instance()->IsNext(part)) return false;
     if (picture.sprite) return true;
     float turn = (part->Dummy()->GetTransform()->Rotation() * partsRot.Inverse()).ToEuler().y;
     for (int quarter = 0; quarter < 4; quarter++) {
