@@ -4,8 +4,11 @@
 #include <cmath>
 
 #include "Player.h"
+#include "engine/base/Time.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/controls/ScrollView.h"
 #include "game/common/elements/SlideScrollController.h"
@@ -85,6 +88,61 @@ TEST(ListsPlayTest, ALongListIsFullInEachFrameAndKeepsItsPlaceInAnotherWindow) {
             EXPECT_TRUE(isFull()) << size.width;
             EXPECT_EQ(shown().first, first);
         }
+    }
+}
+
+// Nothing moves there by itself, so hardly a picture is drawn until something does.
+TEST(ListsPlayTest, WhateverChangesIsSeenUntilItStandsStill) {
+    Player player("Lists", screen);
+    auto look = [] {
+        std::vector<float> look;
+        for (const Ref<Graphic>& graphic : Scenes::FindAll<Graphic>()) {
+            Vector2 place = graphic->GetTransform()->Position().Xy();
+            for (float value : {place.x, place.y, graphic->Tint().r}) look.push_back(value);
+        }
+        return look;
+    };
+    // Also until everything is loaded: a mark turns meanwhile.
+    auto rest = [&player] {
+        std::int64_t last = 0;
+        for (int i = 0; i < 60 && Time::RenderedFrame() > last + 2; i++) {
+            last = Time::RenderedFrame();
+            player.WaitSeconds(1);
+        }
+    };
+    struct {
+        const char* hand;
+        std::string actions;
+        bool isSeen = true;
+    } cases[] = {
+        {"none", "", false},
+        {"wheel", "mouse move 420 135\nwheel 0 -3"},
+        {"finger that flicks", "drag 420 100 420 200 5"},
+        {"finger that pulls beyond the end", "drag 110 100 110 60 5"},
+        {"key that is held", "press Down 250"},
+        {"stick that is held", "stick left 0 1 250"},
+        {"stick that trembles", "stick left 0.01 0 9\nwait 50\nstick left 0 0.01 9", false},
+    };
+    for (const auto& [hand, actions, isSeen] : cases) {
+        SCOPED_TRACE(hand);
+        rest();
+        const std::vector<float> before = look();
+        std::vector<float> shown = before;
+        int pictures = 0, late = 0, latest = 0;
+        Task<> play = InputPlayer::Play(actions);
+        for (int frame = 0; frame < 400; frame++) {
+            std::int64_t last = Time::RenderedFrame();
+            player.Wait();
+            if (Time::RenderedFrame() != last) {
+                shown = look();
+                pictures++;
+            }
+            late = shown == look() ? 0 : late + 1;
+            latest = std::max(latest, late);
+        }
+        EXPECT_LE(latest, 1);
+        EXPECT_EQ(look() != before, isSeen);
+        EXPECT_EQ(pictures > 5, isSeen) << pictures;
     }
 }
 

@@ -94,6 +94,12 @@ void Canvas::UpdateAll() {
     Detail::GlyphTexture::UpdateAll();
 }
 
+bool Canvas::IsAnyMarked() {
+    return Layout::IsAnyMarked() || std::ranges::any_of(Enabled(), [](const Canvas* canvas) {
+               return canvas->picture->IsMarked() && canvas->IsDrawnByItself() && !IsHidden(*canvas);
+           });
+}
+
 void Canvas::UpdateGraphics() { Detail::CanvasPicture::UpdateTrees(Sorted()); }
 
 void Canvas::MarkTreeOf(const SceneObject& object) {

@@ -44,6 +44,8 @@ public:
     static void SetAllHidden(bool areHidden);
     /// Arranges and builds everything that is marked now, not at the end of the frame.
     static void UpdateAll();
+    /// Something on a canvas has changed since it was drawn last.
+    static bool IsAnyMarked();
     /// Only brings the lists of Graphics up to date, with what has come or gone since the last frame.
     static void UpdateGraphics();
 

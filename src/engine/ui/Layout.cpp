@@ -70,6 +70,7 @@ void Layout::MarkWithoutChild(const Ref<Transform>& rect) {
     if (ArrangesChildren(*rect->GetSceneObject())) Mark(rect);
 }
 
+bool Layout::IsAnyMarked() { return !Marks().empty(); }
 void Layout::ForgetMarks() { Marks().clear(); }
 
 void Layout::Rebuild(const Ref<Transform>& rect) {

@@ -54,6 +54,7 @@ public:
     static void Mark(const Ref<Transform>& rect);
     /// One of its children has gone, which counts only where they are arranged.
     static void MarkWithoutChild(const Ref<Transform>& rect);
+    static bool IsAnyMarked();
     /// To be called when there is no canvas any more.
     static void ForgetMarks();
     /// The whole tree below, now.

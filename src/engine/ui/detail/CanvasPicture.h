@@ -77,6 +77,8 @@ public:
 
     /// Something on the canvas has come, gone, moved or faded: looks at the hierarchy again.
     void MarkTree() { isTreeStale = true; }
+    /// It differs from what was drawn last.
+    bool IsMarked() const { return isTreeStale || areElementsNew || isContentStale; }
 
     /// Looks at the hierarchies that are marked.
     static void UpdateTrees(const std::vector<Canvas*>& canvases);

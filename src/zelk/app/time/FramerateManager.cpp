@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/FrameLoop.h"
+#include "engine/ui/Canvas.h"
 #include "zelk/app/program/ApplicationUtil.h"
 #include "zelk/core/objects/SingletonUtil.h"
 
@@ -21,6 +22,12 @@ FramerateManager::FramerateManager() {
     Application::OnResize().Subscribe(this, [this] { InitRefreshRate(); });
     dynamicFramerate.OnValue().Subscribe(this, [this] { Update(); });
     ApplicationUtil::OnUpdate().Subscribe(this, [this] { Update(); });
+    // What changes is seen at once, whoever has changed it, and until it stands still.
+    ApplicationUtil::OnGUI().Subscribe(this, [this] {
+        if (!dynamicFramerate.lowerList.Enabled() || !Canvas::IsAnyMarked()) return;
+        OneShotUpper(60);
+        Update();
+    });
 }
 
 void FramerateManager::InitRefreshRate() {

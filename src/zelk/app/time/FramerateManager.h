@@ -6,7 +6,8 @@
 namespace Zelk {
 
 /// Decides how many frames a second there are. The game runs as fast as the player wants, unless a
-/// request asks for less, as for a screen on which nothing moves; what moves then asks for more:
+/// request asks for less, as for a screen on which nothing moves. Canvases that change are then seen at once,
+/// by themselves; what else moves asks for more:
 ///
 ///     FramerateManager::Instance()->RegisterUpper(30, true)->BindTo(effect);
 class FramerateManager final : public Object {
