@@ -198,6 +198,24 @@ TEST_F(TouchPanelTest, APanelThatLiesBeforeAnotherLeavesPinchesToIt) {
     EXPECT_EQ(ofToy, "down up ");
 }
 
+TEST_F(TouchPanelTest, APinchGoesOnWithoutThePanelThatHasLeftItToAnother) {
+    Read("UI: {+Canvas: , Toy: {rect: bottom-left 0 0 100 100, +TouchArea: , +Zelk::TouchPanel: }}");
+    auto& toy = Get<TouchPanel>("Toy");
+    toy.LeavePinchesTo(panel);
+    float scale = 1;
+    panel->OnPinch().Subscribe(&*camera, [&](const PinchEventData& pinch) { scale *= pinch.ScaleFactor(); });
+    Play("touch 0 down 20 50");
+    Play("touch 1 down 80 50");
+    Find("Toy")->SetActive(false);
+    for (int x = 100; x < 160; x += 6) Play("touch 1 move " + std::to_string(x) + " 50");
+    EXPECT_LT(scale, 0.8f);
+    Play("touch 0 up 20 50; touch 1 up 160 50");
+    EXPECT_EQ(panel->FingerCount(), 0);
+    Find("Toy")->SetActive(true);
+    Play("touch 0 down 20 50");
+    EXPECT_EQ(toy.FingerCount(), 1);
+}
+
 TEST_F(TouchPanelTest, TheMouseMovesAndPinchesOnlyWhatLiesOpen) {
     Read(R"(
 UI:

@@ -40,10 +40,9 @@ void TouchPanel::LeavePinchesTo(const Ref<TouchPanel>& other) {
     other->before = this;
 }
 
-void TouchPanel::OnPointerDown(PointerEvent& event) { Down(event.pointer, event.position); }
+void TouchPanel::OnPointerDown(PointerEvent& event) { Down(event.pointer, event.position, &event); }
 void TouchPanel::OnBeginDrag(PointerEvent& event) {
     FingerEventData2* finger = Find(event.pointer);
-    if (!finger && behind) return behind->OnBeginDrag(event);
     if (!finger) return;
     finger->data.BeginDrag(PointOf(event.position - event.delta));
     const FingerEventData2 *first = FindPinching(0), *second = FindPinching(1);
@@ -71,11 +70,11 @@ TouchPanel::FingerEventData2* TouchPanel::FindPinching(int number) const {
     return found == fingerList.end() ? nullptr : found->get();
 }
 
-void TouchPanel::Down(int pointer, Vector2 pixel) {
+void TouchPanel::Down(int pointer, Vector2 pixel, PointerEvent* event) {
     Up(pointer);
     if (behind && (FindLast() || behind->FindLast())) {
         LeaveFingers();
-        return behind->Down(pointer, pixel);
+        return Leave(*event);
     }
     if (before) before->LeaveFingers();
     if (fingerEventDataPool.empty()) fingerEventDataPool.push_back(std::make_unique<FingerEventData2>(*this));
@@ -84,6 +83,7 @@ void TouchPanel::Down(int pointer, Vector2 pixel) {
     FingerEventData2& finger = *fingerList.back();
     finger.pinchNumber = -1;
     finger.isLeaving = false;
+    finger.event = event;
     finger.data.pointerId = pointer;
     finger.data.finger = IsFinger(pointer);
     finger.data.distanceCMSum = 0;
@@ -112,7 +112,6 @@ void TouchPanel::Down(int pointer, Vector2 pixel) {
 
 void TouchPanel::Drag(int pointer, Vector2 pixel) {
     FingerEventData2* finger = Find(pointer);
-    if (!finger && behind) return behind->Drag(pointer, pixel);
     if (!finger) return;
     finger->data.UpdateInternalData(PointOf(pixel));
     finger->data.distanceCMSum += finger->data.GetDistanceDelta(ScreenUnit::CM);
@@ -123,7 +122,6 @@ void TouchPanel::Drag(int pointer, Vector2 pixel) {
 
 void TouchPanel::Up(int pointer, bool isCancelled) {
     FingerEventData2* finger = Find(pointer);
-    if (!finger && behind) return behind->Up(pointer, isCancelled);
     if (!finger) return;
     finger->isLeaving = true;
     bool wasSingle = singleFinger == finger;
@@ -143,12 +141,15 @@ void TouchPanel::Up(int pointer, bool isCancelled) {
 
 void TouchPanel::LeaveFingers() {
     while (FingerEventData2* finger = FindLast()) {
-        int pointer = finger->data.pointerId;
-        Vector2 place =
-            finger->data.GetInternalData().pos.ToScreen(finger->data.ownCamera, ScreenUnit::Pixel);
-        Up(pointer, true);
-        behind->Down(pointer, place);
+        PointerEvent& event = *finger->event;
+        Up(finger->data.pointerId, true);
+        Leave(event);
     }
+}
+
+void TouchPanel::Leave(PointerEvent& event) {
+    event.pressed = event.dragged = behind->GetSceneObject();
+    behind->OnPointerDown(event);
 }
 
 void TouchPanel::OnDisable() {

@@ -105,16 +105,20 @@ private:
         int pinchNumber = -1;
         /// Who is told of it still finds it in the list. It does not go up again.
         bool isLeaving = false;
+        /// Until it has left. Null for the two that the mouse moves.
+        PointerEvent* event = nullptr;
     };
 
     void OnUpdate() override;
     void OnDisable() override;
 
     ViewportPoint PointOf(Vector2 pixel) const;
-    void Down(int pointer, Vector2 pixel);
+    void Down(int pointer, Vector2 pixel, PointerEvent* event = nullptr);
     void Drag(int pointer, Vector2 pixel);
     void Up(int pointer, bool isCancelled = false);
     void LeaveFingers();
+    /// The panel behind has it from now on, and hears of it whatever becomes of this one.
+    void Leave(PointerEvent& event);
     FingerEventData2* Find(int pointer) const;
     FingerEventData2* FindLast() const;
     FingerEventData2* FindPinching(int number) const;
