@@ -21,17 +21,25 @@ class EdgeStrip final : public Component, public DragHandler, public ClickHandle
 public:
     static const Type<EdgeStrip> type;
 
-    void OnBeginDrag(PointerEvent& event) override { parent->Begin(kind, event.position); }
-    void OnDrag(PointerEvent& event) override { parent->Slide(kind, event.position); }
-    void OnEndDrag(PointerEvent& event) override {
-        bool hasWobbled = GetSceneObject()->GetComponent<TouchArea>().ScreenArea().Contains(event.position);
-        if (!hasWobbled) return parent->Release(kind);
-        if (!parent->IsSliding()) return OnPointerClick(event);
+    void OnBeginDrag(PointerEvent& event) override {
+        event.mayClick = true;  // It may only wobble.
+        parent->Begin(kind, event.position);
+    }
+    void OnDrag(PointerEvent& event) override {
+        parent->Slide(kind, event.position);
+        // What has led somewhere, or was given up, is no tap any more.
+        if (parent->current && !parent->IsSliding()) event.mayClick = false;
+    }
+    /// Comes before the end of a drag.
+    void OnPointerClick(PointerEvent& event) override {
+        if (!parent->current) return Click(event);
+        if (!event.isDragging || !parent->IsSliding()) return;
         parent->Cancel();
         AsyncForget(this, [this, event] { return ClickInTheEnd(event); });
     }
-    void OnPointerClick(PointerEvent& event) override {
-        if (!parent->current) Click(event);
+    void OnEndDrag(PointerEvent& event) override {
+        if (event.mayClick) return parent->Release(kind);
+        parent->Cancel();  // The system has taken the finger away.
     }
 
     EdgeSlideDetector* parent = nullptr;

@@ -97,6 +97,28 @@ TEST_F(EdgeSlideTest, ATapAtTheEdgeGoesOnToWhatIsThere) {
     // What ends elsewhere is no tap.
     Slide({2, 50}, {4, 25}, 3);
     EXPECT_EQ(clicks, 3);
+    // Quick ones on both sides of the strip's end are for the same key.
+    for (float x : {8.f, 11.f, 8.f}) Tap(Vector2{x, 10});
+    EXPECT_EQ(clicks, 6);
+}
+
+TEST_F(EdgeSlideTest, NothingIsTappedAfterASlideOrByAFingerThatIsTakenAway) {
+    Read("UI: {+Canvas: , Key: {rect: bottom-left 0 0 30 30, +Picture: , +Button: }}");
+    int clicks = 0;
+    Get<Button>("Key").OnClick().Subscribe(Find("Key"), [&] { clicks++; });
+    auto touch = [&](const std::vector<std::string>& events) {
+        for (const std::string& event : events) {
+            Input::Send(InputEvent::FromText("touch 0 " + event));
+            Step();
+        }
+        StepSeconds(0.5);
+        return std::exchange(diary->text, "");
+    };
+    EXPECT_EQ(touch({"down 2 5", "move 3 15", "move 4 25", "cancel"}), "left low no");
+    EXPECT_EQ(touch({"down 2 5", "move 30 5", "move 60 5", "cancel"}), "left low no");
+    EXPECT_EQ(touch({"down 2 5", "move 60 5", "move 120 5"}), "left low yes end");
+    EXPECT_EQ(touch({"move 2 5", "up 2 5"}), "");
+    EXPECT_EQ(clicks, 0);
 }
 
 }  // namespace
