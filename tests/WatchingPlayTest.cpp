@@ -21,6 +21,7 @@
 #include "engine/input/InputEvent.h"
 #include "engine/input/InputPlayer.h"
 #include "engine/lighting/Environment.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/CollisionMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Solid.h"
@@ -43,6 +44,7 @@
 #include "game/master_data/tests/Samples.h"
 #include "game/railway/IRail.h"
 #include "game/railway/Structure.h"
+#include "game/railway/StructureList.h"
 #include "game/railway/TrainCoach.h"
 #include "game/railway/TrainController.h"
 #include "zelk/app/scenes/SceneTransitionManager.h"
@@ -555,6 +557,44 @@ TEST_F(WatchingPlayTest, WhoWatchesGoesOnWithATownThatComesBack) {
             WaitFor<LayoutMode::ViewState>();
         }
     EXPECT_EQ(errors, "");
+}
+
+TEST_F(WatchingPlayTest, TheFilmAlsoLooksThroughThePhotographersEyes) {
+    Open(greenValley);
+    // On the meadow inside the loop, with their eyes on the track.
+    constexpr int photographer = 601, count = 12;
+    const IRail& rail = *Layout().Rails().at(0);
+    for (int i = 0; i < count; i++) {
+        Vector3 track = rail.GetPos(rail.Length() * float(i) / count);
+        std::optional<Vector3> place = LayoutPlacing::CheckGround(track * 0.7f);
+        if (!place) continue;
+        player.Do([](LayoutMode::Toy man) -> Task<> {
+            Layout().PlaceToy(co_await StructureList::Instance()->Instatiate(man.id), man);
+        }({photographer, 0, 0, *place, Degrees(std::atan2(track.x, track.z)), Vector3::Up()}));
+    }
+    auto countGone = [] {
+        return std::ranges::count_if(Layout().PlacedModels(), [](const Ref<PlacedModel>& model) {
+            const SceneObject& toy = *model->GetSceneObject();
+            return !toy.TryGetComponentInChildren<Renderer>()->IsEnabled() ||
+                   !toy.TryGetComponentInChildren<Collider>()->IsEnabled();
+        });
+    };
+    player.Tap("AutoCameraButton");
+    WaitFor<LayoutMode::AutoViewState>();
+    player.Get<Camera>("Camera").SetEnabled(false);  // Much quicker.
+    std::set<const PlacedModel*> seeing;
+    for (int i = 0; i < 200 && seeing.size() < 3; i++) {
+        Layout().GetState<LayoutMode::AutoViewState>().NextCamera();
+        player.Wait(20);
+        Ref<PlacedModel> who = Live()->GetSceneObject()->TryGetComponentInParents<PlacedModel>();
+        if (who) seeing.insert(who.Get());
+        EXPECT_EQ(countGone(), who ? 1 : 0) << "Only who looks is not in his own way.";
+    }
+    EXPECT_EQ(seeing.size(), 3u);
+    player.Get<Camera>("Camera").SetEnabled(true);
+    player.Tap("FarCameraButton");
+    WaitFor<LayoutMode::ViewState>();
+    EXPECT_EQ(countGone(), 0);
 }
 
 TEST_F(WatchingPlayTest, ATownThatComesBackToTheEditorIsUnchanged) {

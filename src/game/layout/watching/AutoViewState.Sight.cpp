@@ -95,6 +95,7 @@ private:
 bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, bool innerTrainCamera,
                                              bool changeCamera) {
     if (!Parent()->IsPlacedTrains() || !camera) return true;
+    LookThrough(camera);
     Vector3 eye = camera->GetTransform()->Position();
     // From a seat one sees the train in any case, and until the tunnel something else as well.
     if (innerTrainCamera) return !IsCovered(eye);
@@ -150,15 +151,7 @@ bool LayoutMode::AutoViewState::MeetsTrain(Vector3 eye, float seconds) const {
 bool LayoutMode::AutoViewState::HasRoom(const VirtualCamera& camera) {
     // What comes toward a camera that moves fills the picture sooner.
     Solid room = Solid::Sphere(camera.GetTransform()->Position(), camera.follow ? 2.5f : 1);
-    static std::array<Ref<Collider>, 8> found;
-    int count = Physics::OverlapAll(room, found, {.layers = Scenery() | Trains()});
-    // A photographer is not in his own way.
-    const Transform* own = camera.GetTransform()->Parent().Get();
-    bool isFree = std::all_of(found.begin(), found.begin() + count, [own](const Ref<Collider>& collider) {
-        return own && collider->GetTransform()->IsChildOf(*own);
-    });
-    for (int i = 0; i < count; i++) found[std::size_t(i)] = nullptr;
-    return isFree;
+    return !Physics::OverlapAny(room, {.layers = Scenery() | Trains()});
 }
 
 LayoutMode::AutoViewState::Shares LayoutMode::AutoViewState::Examine(const VirtualCamera& camera) {

@@ -9,6 +9,7 @@
 #include "engine/scene/Instantiate.h"
 #include "engine/scene/SceneObject.h"
 #include "game/layout/PlacedModel.h"
+#include "game/layout/watching/PhotographerWalk.h"
 #include "game/layout/watching/TakePictureState.h"
 #include "game/railway/IRail.h"
 #include "game/railway/Structure.h"
@@ -17,7 +18,6 @@
 #include "zelk/core/numbers/RandExt.h"
 #include "zelk/core/objects/SingletonUtil.h"
 #include "zelk/input/cameras/VirtualCameraManager.h"
-#include "zelk/scene_objects/GameObjectExt.h"
 
 using namespace Engine;
 using namespace Zelk;
@@ -74,6 +74,7 @@ void LayoutMode::AutoViewState::Begin() {
 void LayoutMode::AutoViewState::End() {
     isChoosing = false;
     ReleaseView();
+    LookThrough(nullptr);
     Parent()->SetTrainOuterLightingSetting();
     currentCamera = nullptr;
     for (std::vector<ViewCamera>* views : {&viewCameras, &seats}) {
@@ -360,9 +361,9 @@ void LayoutMode::AutoViewState::Change(const Ref<VirtualCamera>& camera, ViewCam
     ReleaseView();
     prevViewCamera = view;
     currentCamera = camera;
+    LookThrough(camera);
     if (view) {
         view->shownTime = lastChangedTime;
-        if (view->baseObject) SetMeshRendererEnabled(view->baseObject, false);
         // Closer up, the town would be out of the picture.
         if (view->innerTrain)
             animation.Start(camera, AutoZoomCameraUtil::Kind::Rotate);
@@ -376,6 +377,14 @@ void LayoutMode::AutoViewState::ReleaseView() {
     animation.End();
     ViewCamera* view = std::exchange(prevViewCamera, nullptr);
     if (!view) return;
-    if (view->baseObject) SetMeshRendererEnabled(view->baseObject, true);
     view->own.GiveBack();
+}
+
+void LayoutMode::AutoViewState::LookThrough(const Ref<VirtualCamera>& camera) {
+    Ref<Structure> photographer =
+        camera ? camera->GetSceneObject()->TryGetComponentInParents<Structure>() : nullptr;
+    if (photographer == looking) return;
+    if (looking) PhotographerWalk::SetVisible(looking, true);
+    looking = photographer;
+    if (looking) PhotographerWalk::SetVisible(looking, false);
 }

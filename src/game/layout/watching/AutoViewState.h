@@ -26,7 +26,7 @@ private:
     struct ViewCamera {
         Engine::Ref<Engine::VirtualCamera> vcamera;
         Zelk::RememberedCamera own;
-        /// The photographer, who is not seen in his own pictures. Null for others.
+        /// The photographer who holds it. Null for others.
         Engine::Ref<Engine::SceneObject> baseObject;
         /// The train that it rides in. Null for others.
         Engine::Ref<TrainController> innerTrain;
@@ -99,6 +99,10 @@ private:
     void Change(const Engine::Ref<Engine::VirtualCamera>& camera, ViewCamera* view);
     void ReleaseView();
 
+    /// The photographer who holds this camera is neither in his own pictures nor in his own way, but he is
+    /// in those of all others. Null, and cameras that nobody holds, bring him back.
+    void LookThrough(const Engine::Ref<Engine::VirtualCamera>& camera);
+
     // What a camera would see: AutoViewState.Sight.cpp.
     /// Of a camera's picture, from 0 to 1.
     struct Shares {
@@ -135,6 +139,8 @@ private:
     Engine::Ref<Engine::VirtualCamera> currentCamera;
     /// Which train the latest camera was chosen for.
     Engine::Ref<TrainController> passing;
+    /// Through whose eyes one looks, if anybody's.
+    Engine::Ref<Structure> looking;
     AutoZoomCameraUtil animation;
     /// Other screens begin with a view of the town, until that has been seen.
     bool isOpening = false;
