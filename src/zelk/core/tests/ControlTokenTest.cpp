@@ -225,7 +225,7 @@ TEST(ControlTokenTable, TellsParameterThenStateThenChange) {
 }
 
 TEST(ControlTokenTable, ASubscriberMayDestroyIt) {
-    for (int moment = 0; moment < 5; moment++) {
+    for (int moment = 0; moment < 7; moment++) {
         auto table = std::make_unique<ControlTokenTable<int>>();
         auto token = table->Register(1);
         auto destroy = [&](const auto&...) { table.reset(); };
@@ -236,6 +236,12 @@ TEST(ControlTokenTable, ASubscriberMayDestroyIt) {
                                                   : table->OnRemove().Subscribe(destroy);
         if (moment == 3) EXPECT_FALSE(table->Register(2, true)->Enabled());
         if (moment == 4) token->Dispose();
+        if (moment > 4) token->AddDispose(destroy)->AddDispose([&] { token->SetParams(3); });
+        if (moment == 5) token->SetEnabled()->Dispose();
+        if (moment == 6) {
+            table->Register(2);
+            table->Dispose();
+        }
         token->SetEnabled();
         EXPECT_EQ(table, nullptr) << moment;
         EXPECT_FALSE(token->Enabled());

@@ -53,9 +53,8 @@ protected:
     explicit ControlTokenTableBase(Mode mode) : mode(mode) {}
     ~ControlTokenTableBase() override { DisposeQuietly(); }
     void DisposeQuietly() noexcept;
-    bool IsDisposed() const { return isDisposed; }
 
-    virtual void Watch(Token& /*newToken*/) {}
+    virtual Subscription Watch(Token& /*newToken*/) { return {}; }
     virtual void Choose() {}
     virtual void TellChoice() {}
 
@@ -74,6 +73,7 @@ private:
     bool isOn = false;  // What `core` is to tell.
     int enabledCount = 0;
     std::vector<TokenPointer> items;
+    Lifetime listening;  // To the tokens.
     mutable std::optional<Subject<TokenPointer>> onAdd;
     mutable std::optional<Subject<TokenPointer>> onRemove;
     mutable std::optional<Subject<>> anyTokenChanged;
@@ -115,7 +115,7 @@ public:
     }
 
 private:
-    void Watch(Token& newToken) override;
+    Subscription Watch(Token& newToken) override;
     void Choose() override;
     void TellChoice() override;
     double PriorityOf(const Token& token) const;

@@ -22,10 +22,9 @@ void ControlTokenTableBase<T>::Register(TokenPointer token) {
         return;
     }
     items.push_back(token);
-    token->OnEnabled()
-        .SubscribeToChanges([this](bool) { Evaluate(); }, [this, left = token.get()] { Remove(left); })
-        .Detach();
-    Watch(*token);
+    listening.Keep(token->OnEnabled().SubscribeToChanges([this](bool) { Evaluate(); },
+                                                         [this, left = token.get()] { Remove(left); }));
+    listening.Keep(Watch(*token));
     OrDispose(*token, [&] {
         if (onAdd) onAdd->Push(token);
         if (!table.HasEnded()) Evaluate();
@@ -34,7 +33,6 @@ void ControlTokenTableBase<T>::Register(TokenPointer token) {
 
 template <class T>
 void ControlTokenTableBase<T>::Remove(const Token* token) {
-    if (isDisposed) return;
     auto place = std::ranges::find(items, token, &TokenPointer::get);
     if (place == items.end()) return;
     TokenPointer removed = std::move(*place);
@@ -48,7 +46,6 @@ void ControlTokenTableBase<T>::Remove(const Token* token) {
 
 template <class T>
 void ControlTokenTableBase<T>::Evaluate() {
-    if (isDisposed) return;
     enabledCount = int(std::ranges::count_if(items, &Token::Enabled, &TokenPointer::operator*));
     isOn = mode == Mode::Any ? enabledCount > 0 : enabledCount == Count();
     Choose();
@@ -64,6 +61,7 @@ template <class T>
 void ControlTokenTableBase<T>::Dispose() {
     if (std::exchange(isDisposed, true)) return;
     enabledCount = 0;
+    listening.End();  // What ends with a token may be the table's owner.
     ReadOnlyValue<bool> table = this->core;
     FirstError errors;
     for (const TokenPointer& token : std::exchange(items, {})) errors.Try([&] { token->Dispose(); });
@@ -94,14 +92,12 @@ std::shared_ptr<ControlToken<T>> ControlTokenTable<T>::Register(T params, bool e
 }
 
 template <class T>
-void ControlTokenTable<T>::Watch(Token& newToken) {
-    newToken.OnParams()
-        .SubscribeToChanges([this, &newToken](const T&) {
-            if (this->IsDisposed() || !newToken.Enabled()) return;
-            isSorted = false;
-            if (&newToken == top) TellChoice();
-        })
-        .Detach();
+Subscription ControlTokenTable<T>::Watch(Token& newToken) {
+    return newToken.OnParams().SubscribeToChanges([this, &newToken](const T&) {
+        if (!newToken.Enabled()) return;
+        isSorted = false;
+        if (&newToken == top) TellChoice();
+    });
 }
 
 template <class T>
