@@ -75,10 +75,8 @@ private:
         std::int64_t lastAccess = 0;
         int changes = 0;
 
-        void Destroy() {
-            if (auto destroy = std::exchange(destroyFunction, nullptr)) destroy(present.value);
-        }
-        void Tell(Operation operation);
+        /// Releases the value that was there, then tells the holders.
+        void Change(Operation operation, DestroyFunction destroy = nullptr);
     };
     using Entry = std::shared_ptr<DictValue>;
 
@@ -110,7 +108,7 @@ bool DataCache<Key, Value>::CheckRegistered(const Key& key, Callback callback,
     }
     try {
         Entry entry = Access(key);
-        if (entry->present.state != DataCacheState::Preparation) entry->Tell({});
+        if (entry->present.state != DataCacheState::Preparation) entry->Change({});
         ret = RegisterKey(key, std::move(callback));
     } catch (...) {
         Fail(key);  // The caller will not load it now.
@@ -148,9 +146,7 @@ void DataCache<Key, Value>::RegisterData(const Key& key, Value value, DestroyFun
     }
     if (int(entries.size()) > cacheMax) CutBack();
     Entry entry = Access(key);
-    entry->Destroy();
-    entry->destroyFunction = std::move(destroyFunction);
-    entry->Tell({DataCacheState::Cached, std::move(value)});
+    entry->Change({DataCacheState::Cached, std::move(value)}, std::move(destroyFunction));
 }
 
 template <class Key, class Value>
@@ -158,17 +154,19 @@ void DataCache<Key, Value>::Release(const Key& key, DataCacheState state) {
     auto found = entries.find(key);
     if (found == entries.end()) return;
     Entry entry = found->second;
-    entry->Destroy();
-    entry->Tell({state, Value()});
+    entry->Change({state, Value()});
 }
 
 template <class Key, class Value>
-void DataCache<Key, Value>::DictValue::Tell(Operation operation) {
-    present = std::move(operation);
-    // A callback may let go of the data, or ask for more.
+void DataCache<Key, Value>::DictValue::Change(Operation operation, DestroyFunction destroy) {
+    Operation former = std::exchange(present, std::move(operation));
+    // The release and the callbacks may let go of the data, or ask for more. Who comes meanwhile hears of it
+    // at once.
     Operation told = present;
     int change = ++changes;
-    for (const auto& holder : ToListPool(holders.GetTokens())) {
+    auto listeners = ToListPool(holders.GetTokens());
+    if (auto release = std::exchange(destroyFunction, std::move(destroy))) release(former.value);
+    for (const auto& holder : listeners) {
         if (change != changes) return;  // The holders have been told something newer.
         if (holder->Enabled()) holder->Params()(told);
     }
@@ -189,7 +187,7 @@ int DataCache<Key, Value>::ReleaseUnheld(int cacheMin) {
         Entry entry = std::move(found->second);
         entries.erase(found);
         released++;
-        entry->Destroy();
+        entry->Change({DataCacheState::Reomved, Value()});
         if (int(entries.size()) <= cacheMin) break;
     }
     return released;
@@ -207,8 +205,7 @@ void DataCache<Key, Value>::Dispose() {
     Log::Information("CacheContainer Dispose " + std::to_string(entries.size()));
     FirstError errors;
     for (const auto& [key, entry] : std::exchange(entries, {})) {
-        errors.Try([&] { entry->Destroy(); });
-        errors.Try([&] { entry->Tell({DataCacheState::Reomved, Value()}); });
+        errors.Try([&] { entry->Change({DataCacheState::Reomved, Value()}); });
         errors.Try([&] { entry->holders.Dispose(); });
     }
     errors.Rethrow();

@@ -136,6 +136,26 @@ TEST_F(DataCacheTest, AHolderMayLetGoOrAskForMoreInItsCallback) {
     EXPECT_THAT(TakeEvents(), ElementsAre("next has 7"));
 }
 
+TEST_F(DataCacheTest, AReleaseMayUseTheKeyItself) {
+    auto releaseWith = [this](Function<void()> use) { cache.RegisterData("a", 1, [=](int) { use(); }); };
+    std::shared_ptr<IControlToken> token;
+    releaseWith([&] { token = Hold("a", "late"); });
+    Store("a", 2);
+    EXPECT_THAT(TakeEvents(), ElementsAre("late has 2")) << "not what is being released";
+    token->Dispose();
+
+    releaseWith([this] { cache.Clean(); });
+    TakeEvents();
+    Store("a", 3);
+    EXPECT_THAT(TakeEvents(), ElementsAre("release 3"));
+
+    releaseWith([this] { Store("a", 4); });
+    cache.Fail("a");
+    EXPECT_TRUE(cache.IsRegistered("a")) << "it is there again";
+    cache.Clean();
+    EXPECT_THAT(TakeEvents(), ElementsAre("release 4"));
+}
+
 TEST_F(DataCacheTest, WhatIsAskedForDuringACleanUpStays) {
     std::shared_ptr<IControlToken> token;
     cache.RegisterData("a", 1, [&](int) { token = Hold("b", "late"); });
