@@ -1,5 +1,6 @@
 #include "engine/base/Data.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <mutex>
@@ -102,8 +103,17 @@ namespace {
 template <class Number>
 std::string ToText(Number number) {
     char text[40];
-    auto [end, error] = std::to_chars(text, text + sizeof text, number);
-    return std::string(text, end);
+    char* end = std::to_chars(text, std::end(text), number).ptr;
+    if constexpr (std::floating_point<Number>) {
+        Number size = std::abs(number);
+        if (size >= Number(1e-4) && size < Number(1e15) && std::find(text, end, 'e') != end) {
+            // The digits stay: a float itself would show others in place of the zeros.
+            double sameDigits = 0;
+            std::from_chars(text, end, sameDigits);
+            end = std::to_chars(text, std::end(text), sameDigits, std::chars_format::fixed).ptr;
+        }
+    }
+    return {text, end};
 }
 
 template <class Number>

@@ -80,7 +80,8 @@ Data ReadJson(std::string_view text, std::string_view file = {});
 /// Numbers and flags are unquoted texts.
 std::string WriteJson(const Data& data);
 
-/// The shortest text that reads back as the same number, whatever the language of the machine.
+/// Reads back as the same number, with as few digits as that takes, whatever the language of the machine. As
+/// people write it: 100000, and not 1e+05. Only what would have many zeros has an exponent.
 std::string NumberText(float number);
 std::string NumberText(double number);
 std::string NumberText(std::int64_t number);

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
+#include <random>
+
 #include "engine/base/Errors.h"
 
 namespace Engine {
@@ -208,6 +211,32 @@ TEST(Data, FindsEqualNamesInLongMapsToo) {
         ADD_FAILURE();
     } catch (const FormatError& error) {
         EXPECT_STREQ(error.what(), "Large.yaml:1001: 'name77' stands here twice");
+    }
+}
+
+template <class Number>
+void ExpectReadsBack(Number number) {
+    Number read = 0;
+    EXPECT_TRUE(ParseNumber(NumberText(number), read));
+    EXPECT_EQ(read, number) << NumberText(number);
+}
+
+TEST(Data, NumbersAreWrittenAsPeopleDoAndReadBackAsTheyWere) {
+    for (auto [number, text] : {std::pair(100000.f, "100000"),
+                                {-1.1e10f, "-11000000000"},
+                                {1e-4f, "0.0001"},
+                                {2e15f, "2e+15"},
+                                {-3e-5f, "-3e-05"}}) {
+        EXPECT_EQ(NumberText(number), text);
+        EXPECT_EQ(NumberText(std::strtod(text, nullptr)), text);
+    }
+    std::mt19937_64 random(1);
+    for (int i = 0; i < 20000; i++) {
+        // Few digits and many, from the smallest to the largest.
+        double number = std::ldexp(double(random() >> random() % 64), int(random() % 120) - 90);
+        ExpectReadsBack(number);
+        ExpectReadsBack(float(number));
+        ExpectReadsBack(-std::round(float(number)));
     }
 }
 

@@ -42,6 +42,7 @@ TEST(AnyValueTest, ReadsEveryNumberAsAnyOther) {
         {big, true, 5, big, double(big), "4294967301", R"({"type":3,"value":"4294967301"})"},
         {-2.7f, true, -2, -2, double(-2.7f), "-2.7", R"({"type":4,"value":"-2.7"})"},
         {2.9, true, 2, 2, 2.9, "2.9", R"({"type":5,"value":"2.9"})"},
+        {100000.f, true, 100000, 100000, 100000, "100000", R"({"type":4,"value":"100000"})"},
         {1e300, true, -1, INT64_MAX, 1e300, "1e+300", R"({"type":5,"value":"1e+300"})"},
         {-INFINITY, true, 0, INT64_MIN, -INFINITY, "-inf", R"({"type":4,"value":"-inf"})"},
         {double(INFINITY), true, -1, INT64_MAX, INFINITY, "inf", R"({"type":5,"value":"inf"})"},
@@ -62,6 +63,7 @@ TEST(AnyValueTest, ReadsEveryNumberAsAnyOther) {
     }
     for (AnyValue none : {AnyValue(double(NAN)), AnyValue(double(-NAN))})
         EXPECT_TRUE(std::isnan(FromJson<AnyValue>(ToJson(none))->ToDouble()));
+    EXPECT_EQ(FromJson<AnyValue>(R"({"type":4,"value":"1e+05"})")->ToInt(), 100000) << "an older file";
     EXPECT_EQ(FromJson<AnyValue>(R"({"type":2,"value":"abc"})")->ToInt(7), 0);
     EXPECT_EQ(FromJson<AnyValue>(R"({"type":2,"value":"5000000000"})")->ToInt(7), 0) << "it does not fit";
     EXPECT_TRUE(FromJson<AnyValue>(R"({"type":1,"value":" True "})")->ToBool());

@@ -37,18 +37,6 @@ bool LooksEqual(T a, T b, int pr) {
     return (a < 0) == (b < 0) && std::trunc(a * scale) == std::trunc(b * scale);
 }
 
-/// As people write it: 100000, and not 1e+05. Only what would have many zeros has an exponent.
-template <class T>
-void AppendPlain(std::string& builder, T number) {
-    T size = std::abs(number);
-    if (size != 0 && !(size >= T(1e-4) && size < T(1e15))) {
-        builder += Format("{0}", number);
-        return;
-    }
-    char text[64];
-    builder.append(text, std::to_chars(text, std::end(text), number, std::chars_format::fixed).ptr);
-}
-
 }  // namespace
 
 TextArg::TextArg(const Ref<Engine::Object>& object)
@@ -174,7 +162,7 @@ void TextArg::AppendTo(std::string& builder) const {
     if (IsInt()) {
         TextUtil::AppendLong(builder, NowInt());
     } else if (IsFloat() && data0 < 1) {
-        isDouble ? AppendPlain(builder, NowDouble()) : AppendPlain(builder, float(NowDouble()));
+        builder += isDouble ? NumberText(NowDouble()) : NumberText(float(NowDouble()));
     } else if (IsFloat() && isDouble) {
         TextUtil::AppendDouble(builder, NowDouble(), data0 - 1);
     } else if (IsFloat()) {
