@@ -211,6 +211,16 @@ TEST(ParameterDictionaryTest, KeepsAKeyInOnePlace) {
     EXPECT_EQ(parameters.FetchObject("none", ticket), ticket);
 }
 
+TEST(ParameterDictionaryTest, MayBeGivenItsOwnKeys) {
+    ParameterDictionary parameters;
+    parameters.StoreInt("platform of the night train", 1, true);
+    parameters.StoreInt(parameters.PersistentData().GetKeyAt(0), 5, true);
+    EXPECT_EQ(parameters.FetchInt("platform of the night train"), 5);
+    parameters.StoreInt("platform of the milk train", 2);
+    parameters.Remove(parameters.NotPersistentData().begin()->first);
+    EXPECT_FALSE(parameters.ContainsKey("platform of the milk train"));
+}
+
 TEST(SerializableTypeTest, KeepsTheNameOfALostClass) {
     SerializableType type(&Ticket::type);
     EXPECT_EQ(ToJson(type), R"({"value":"AnyValueTestTicket","valid":true})");

@@ -28,7 +28,7 @@ void ParameterDictionary::RemoveFrom(const ParameterDictionary* pd) {
 }
 
 void ParameterDictionary::Remove(const std::string& key) {
-    notSerializeDict.erase(key);
+    auto removed = notSerializeDict.extract(key);  // The key may be its own.
     values.Remove(key);
 }
 
@@ -40,11 +40,12 @@ const AnyValue& ParameterDictionary::Find(const std::string& key) const {
 }
 
 void ParameterDictionary::Store(const std::string& key, AnyValue value, bool persistent) {
-    Remove(key);
+    std::string kept = key;  // It may be that of the entry that goes.
+    Remove(kept);
     if (persistent)
-        values.Add(key, std::move(value));
+        values.Add(kept, std::move(value));
     else
-        notSerializeDict.emplace(key, std::move(value));
+        notSerializeDict.emplace(std::move(kept), std::move(value));
 }
 
 std::shared_ptr<void> ParameterDictionary::FindTyped(std::type_index key) const {
