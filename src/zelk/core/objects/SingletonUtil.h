@@ -41,6 +41,12 @@ public:
     /// A missing instance is made by the function.
     template <class T>
     static const Ref<T>& Require(const Function<Ref<T>()>& generator);
+    /// What Require has found before, in one read; null when it would have to look or to make it. For classes
+    /// whose instances need more than that.
+    template <class T>
+    static const Ref<T>& Present() {
+        return present<T>;
+    }
     /// One instance for each key. The empty key means the one of Require.
     template <class T>
     static Ref<T> RequireByKey(std::string_view key);

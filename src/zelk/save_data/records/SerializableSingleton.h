@@ -24,8 +24,9 @@ class SerializableSingleton : public SavedRecord {
 public:
     /// Null when the program quits.
     static const Ref<T>& Instance() {
-        if (!present) present = Create({});
-        return present;
+        if (const Ref<T>& present = SingletonUtil::Present<T>()) return present;
+        Create({});
+        return SingletonUtil::Require<T>();
     }
     static Ref<T> GetInstance(std::string_view key) { return Create(key); }
 
@@ -77,8 +78,6 @@ private:
         if (record) record->Init(key);
         return record;
     }
-
-    static inline Ref<T> present;
 };
 
 }  // namespace Zelk

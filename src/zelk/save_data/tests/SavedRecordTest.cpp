@@ -323,6 +323,15 @@ TEST_F(SavedRecordTest, EndingAKeyedOneKeepsTheOthers) {
     EXPECT_NE(Progress::GetInstance("second"), nullptr);
 }
 
+TEST_F(SavedRecordTest, SomebodyElsesMayTakeItsPlace) {
+    Ref<Progress> own = Progress::Instance(), guest = New<Progress>();
+    SingletonUtil::Set<Progress>(guest);
+    EXPECT_EQ(Progress::Instance(), guest);
+    SingletonUtil::Set<Progress>(nullptr);
+    EXPECT_EQ(Progress::Instance(), own);
+    DestroyNow(guest);
+}
+
 TEST_F(SavedRecordTest, KnowsItsPast) {
     std::int64_t start = clock.UtcTicks();
     constexpr std::int64_t hour = 36'000'000'000;
