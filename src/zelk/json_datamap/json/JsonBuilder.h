@@ -159,7 +159,7 @@ void JsonBuilder::AppendAny(const T& value) {
         value ? AppendString(value) : AppendNull();
     else if constexpr (std::convertible_to<const T&, std::string_view>)
         AppendString(value);
-    else if constexpr (requires { static_cast<bool>(value), *value; })
+    else if constexpr (!std::is_array_v<T> && requires { static_cast<bool>(value), *value; })
         value ? AppendAny(*value) : AppendNull();
     else if constexpr (std::same_as<T, bool>)
         AppendBool(value);

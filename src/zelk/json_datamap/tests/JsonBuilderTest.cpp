@@ -28,6 +28,10 @@ TEST(JsonBuilderTest, WritesWhateverItIsGiven) {
     EXPECT_EQ(Json("\xFF!"), "\"\uFFFD!\"") << "one wrong byte must not spoil the rest";
     EXPECT_EQ(Json(std::vector<std::vector<int>>{{}, {1, 2}}), "[[],[1,2]]");
     EXPECT_EQ(Json(std::vector<bool>{true, false}), "[true,false]");
+    const int exits[2][2] = {{1, 2}, {3, 4}};
+    EXPECT_EQ(Json(exits), "[[1,2],[3,4]]");
+    const char* const names[] = {"Ada", nullptr};
+    EXPECT_EQ(Json(names), R"(["Ada",null])");
     EXPECT_EQ(Json(std::map<std::string, int>{}), "{}");
     EXPECT_EQ(Json(std::vector<std::pair<std::string, JsonValue>>{
                   {"b", JsonList{1.0, true, nullptr, JsonList{2.5}}}, {"a", JsonDictionary{{"x", "y"}}}}),
