@@ -14,8 +14,8 @@ const Type<SceneDataMap> SceneDataMap::type{"Zelk::SceneDataMap", DataMap::type}
 
 void DataMap::Init() {
     if (saveGroup.empty() || initialData) return;
-    initialData = MakeSaveMap();
-    known = MakeRecord().GetStringData();
+    known = MakeSaveMap();
+    initialData = known;
     Ref<SaveDataManager> manager = SaveDataManager::Instance();
     if (!manager) return;
     manager->OnSave().Subscribe(this, [this](SaveDataManager::Importance request) {
@@ -29,6 +29,11 @@ void DataMap::Init() {
 }
 
 void DataMap::LoadSaved() {
+    Assign(ReadRecord());
+    known = MakeSaveMap();
+}
+
+DataMap::SaveMap DataMap::ReadRecord() const {
     SaveMap saved;
     Ref<SaveDataManager> manager = SaveDataManager::Instance();
     try {
@@ -38,8 +43,7 @@ void DataMap::LoadSaved() {
         Log::Exception(std::current_exception(), "Loading the data map " + saveGroup + "/" + Category());
         manager->ErrorData({saveGroup, Category()});
     }
-    Assign(saved);
-    known = MakeRecord().GetStringData();
+    return saved;
 }
 
 void DataMap::Load(const SaveRawData& record) {
@@ -74,14 +78,17 @@ void DataMap::Save() {
     // Scenes may go after the managers, and shall not bring this one back.
     Ref<SaveDataManager> manager = SingletonUtil::TryGet<SaveDataManager>();
     if (saveGroup.empty() || !manager) return;
-    SaveRawData record = MakeRecord();
-    std::string before = std::exchange(known, record.GetStringData());
-    manager->SetData({saveGroup, Category()}, record.AsUnchanged(known == before), 0);
-}
-
-SaveRawData DataMap::MakeRecord() const {
-    SaveMap saved = MakeSaveMap();
-    return SaveRawData::SerializeToJson(saved);
+    SaveMap record = ReadRecord(), present = MakeSaveMap();
+    bool isUnchanged = true;
+    for (const auto& [name, text] : present) {
+        bool isSame = known.Get(name) == text;
+        isUnchanged = isUnchanged && isSame;
+        // What only another map of the same name has changed, or knows, stays as it is there.
+        if (!isSame || !record.ContainsKey(name)) record.Add(name, text);
+    }
+    SaveRawData data = SaveRawData::SerializeToJson(record);
+    manager->SetData({saveGroup, Category()}, data.AsUnchanged(isUnchanged), 0);
+    known = std::move(present);
 }
 
 DataMap::SaveMap DataMap::MakeSaveMap() const {

@@ -7,7 +7,8 @@ namespace Zelk {
 
 /// Flags and variables that a scene file gives to an object and everything below it. With a save group they
 /// are the player's: what is persistent is saved under that group and the map's category, as all saved data
-/// is, and is there again when another scene has a map of the same two names.
+/// is, and is there again when another scene has a map of the same two names. Each map saves only what it has
+/// changed itself, and need not know all of the variables.
 class DataMap : public DynamicDataMap {
 public:
     static const Type<DataMap> type;
@@ -33,16 +34,17 @@ private:
     /// Once, before the first value is read or loaded.
     void Init();
     void LoadSaved();
+    /// Empty without a record; also, with a logged error, when it is damaged.
+    SaveMap ReadRecord() const;
     void Assign(const SaveMap& saved);
     SaveMap MakeSaveMap() const;
-    SaveRawData MakeRecord() const;
 
     // Saved with the scene.
     std::string saveGroup;
     Map data;
 
     std::optional<SaveMap> initialData;  // How the scene began; null until Init, and without a save group.
-    std::string known;                   // The record as it was loaded or saved last.
+    SaveMap known;                       // The values as they were loaded or saved last.
 };
 
 /// One whose values are found from everywhere, in all scenes.

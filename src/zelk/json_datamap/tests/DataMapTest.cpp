@@ -440,6 +440,30 @@ TEST_F(SavedDataMapTest, AnUnchangedOneNeverReplacesWhatAnotherGameHasSaved) {
     EXPECT_EQ(State(), "false 8 calm");
 }
 
+TEST_F(SavedDataMapTest, OfSeveralWithOneNameEachSavesOnlyItsOwnChanges) {
+    constexpr const char* station =
+        "Station: {+SceneDataMap: {category: C, saveGroup: Village, data: {trains: Int, clock: Int}}}";
+    Begin();
+    Read(station);
+    Step();
+    Value("Map", "bakery").SetBool(true);
+    Value("Station", "trains").SetInt(5);
+    for (int request = 0; request < 2; request++) Manager().NotifySave(SaveDataManager::Importance::None);
+    for (const char* name : {"Map", "Station"}) DestroyNow(Find(name));
+
+    // One scene after the other, each with its own flags.
+    Read(station);
+    Value("Station", "clock").SetInt(12);
+    DestroyNow(Find("Station"));
+    Begin();
+    EXPECT_EQ(State(), "true 5 calm");
+    Value("", "trains").SetInt(3);
+    DestroyNow(Find("Map"));
+    SingletonUtil::Delete<SaveDataManager>();
+    Read(station);
+    EXPECT_EQ(Text("", "trains") + " " + Text("", "clock"), "3 12");
+}
+
 TEST_F(SavedDataMapTest, ReadsRecordsOfOlderPrograms) {
     // Keys and values apart; one name is gone, one is not there yet.
     auto save = [](std::string text) { Manager().SetData(key, SaveRawData(ByteRange(std::move(text))), 0); };
