@@ -31,7 +31,9 @@ bool CameraOperationState::RememberCamera() {
 }
 
 void CameraOperationState::TakePivot() {
+    // An earlier state may have left this camera looking at the pivot's point, which moves from now on.
     VirtualCameraManager::LetGo(Parent()->FreeRotateLookAtDummyTarget());
+    before = RememberedCamera(Camera());
     if (Ref<Transform> carrier = Camera()->GetTransform()->Parent()) return Carry(carrier, Parent()->Pivot());
     Parent()->Pivot()->SetParent(nullptr);
     // The scene in which it was made may go before that of the camera.

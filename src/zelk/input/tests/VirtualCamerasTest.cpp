@@ -11,6 +11,7 @@
 #include "zelk/input/cameras/FreeRotate.h"
 #include "zelk/input/cameras/GyroLookAroundState.h"
 #include "zelk/input/cameras/KinomaFollowZoom2.h"
+#include "zelk/input/cameras/LookAroundMoveState.h"
 #include "zelk/input/cameras/LookAroundState.h"
 #include "zelk/input/cameras/MapCameraState.h"
 #include "zelk/input/cameras/ObliqueProection.h"
@@ -272,6 +273,60 @@ TEST_F(VirtualCamerasTest, AViewStaysAsThePlayerHasLeftItWhateverHeLooksAtNext) 
         manager->ChangeCamera(left, 0);
         Step();
         ExpectNear(Seen(), before);
+    }
+}
+
+TEST_F(VirtualCamerasTest, AViewThatIsLentComesBackAsItWasLeftBefore) {
+    struct Hand {
+        const char* name;
+        Function<void(bool resets)> start;
+    };
+    const Hand hands[] = {
+        {"looks around",
+         [&](bool resets) {
+             manager->StartLookAround([=](LookAroundState& state) { state.SetResetTransform(resets); });
+         }},
+        {"circles",
+         [&](bool resets) {
+             manager->StartFreeLook([=](FreeLookState& state) { state.SetResetTransform(resets); });
+         }},
+        {"flies",
+         [&](bool resets) {
+             manager->StartLookAroundMove(
+                 [=](LookAroundMoveState& state) { state.SetFloating(true).SetResetTransform(resets); });
+         }},
+        {"tilts the device",
+         [&](bool resets) {
+             manager->StartGyroLookAround(
+                 [=](GyroLookAroundState& state) { state.SetResetTransform(resets); });
+         }},
+        {"slides", [&](bool resets) {
+             manager->StartTranslateScaleCameraState(
+                 [=](TranslateScaleCameraState& state) { state.SetResetTransform(resets); });
+         }}};
+    for (bool isCarried : {false, true}) {
+        if (isCarried) main->GetTransform()->SetParent(SceneObject::Create("Places")->GetTransform());
+        for (const Hand& owner : hands)
+            for (const Hand& guest : hands) {
+                SCOPED_TRACE(std::string(owner.name) + ", then " + guest.name +
+                             (isCarried ? ", carried" : ""));
+                main->GetTransform()->SetPosition({0, 2, 0});
+                main->lookAt = tower;
+                owner.start(false);
+                Drag({120, 0});
+                manager->StartNormalCamera();
+                Step();
+                Vector3 place = Place(), seen = Seen();
+                // As often as one likes.
+                for (float way : {-200.f, 150.f}) {
+                    guest.start(true);
+                    Drag({way, 20});
+                    manager->StartNormalCamera();
+                    Step(2);
+                    ExpectNear(Place(), place);
+                    ExpectNear(Seen(), seen);
+                }
+            }
     }
 }
 
