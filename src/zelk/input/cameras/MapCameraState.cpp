@@ -294,7 +294,13 @@ void MapCameraState::Pinch(const PinchEventData& pinch) {
 void MapCameraState::MapCameraZoomUp(const Bounds& box) {
     zoomUpBounds = box;
     zoomUping = true;
-    if (Camera()) zoomUpTurn = FindFreeView(box);
+    if (!Camera()) return;
+    zoomUpTurn = FindFreeView(box);
+    // What the player holds stays at the edge of the board while the view goes on.
+    const Transform& place = *Camera()->GetTransform();
+    bool isHeld = centerPosResetCountdown > 0;
+    Vector3 toward = isHeld ? Normalized(centerPos - place.Position()) : place.Forward();
+    zoomUpAhead = place.Rotation().Inverse() * toward;
 }
 
 Vector2 MapCameraState::FindFreeView(const Bounds& box) {
@@ -334,12 +340,14 @@ void MapCameraState::ZoomUp() {
     const Ref<Transform>& place = Camera()->GetTransform();
     constexpr float least = 0.4f, most = 0.6f, closest = 1, turnPerSecond = 6;
     // About its foot, and not about what stands before it.
-    Ray view = Parent()->GetWorldRay();
+    Ray view = Parent()->GetWorldRay(), toward{view.origin, place->Rotation() * zoomUpAhead};
     Vector3 foot = zoomUpBounds.center - Vector3{0, zoomUpBounds.extents.y, 0};
-    float distance = std::max(Dot(foot - view.origin, view.direction), closest);
-    Vector3 middle = view.At(distance);
+    float distance = std::max(Dot(foot - view.origin, toward.direction), closest);
+    Vector3 about = toward.At(distance);
 
-    MinMax seen = GetScreenRange(*CameraHolder::Main(), zoomUpBounds);
+    // As large as it will be there.
+    Bounds inMiddle{zoomUpBounds.center + view.At(distance) - about, zoomUpBounds.extents};
+    MinMax seen = GetScreenRange(*CameraHolder::Main(), inMiddle);
     // What is very wide shall fit into the picture.
     Vector2 shares = (seen.max - seen.min) / ScreenResolutionManager::RawSize().ToVector();
     float share = std::max(shares.y, most * shares.x);
@@ -348,11 +356,14 @@ void MapCameraState::ZoomUp() {
 
     Vector3 angles = place->Rotation().ToEuler();
     Vector2 turn{TurnBetween(angles.x, zoomUpTurn.x), TurnBetween(angles.y, zoomUpTurn.y)};
-    Vector2 step = turn * (1 - std::exp(-turnPerSecond * Time::UnscaledDelta()));
-    Quaternion rotation = Quaternion::Euler({angles.x + step.x, angles.y + step.y, 0});
-    place->SetPose(middle - rotation * Vector3::Forward() * next, rotation);
+    float part = 1 - std::exp(-turnPerSecond * Time::UnscaledDelta());
+    Quaternion rotation = Quaternion::Euler({angles.x + turn.x * part, angles.y + turn.y * part, 0});
+    zoomUpAhead = Normalized(Mix(zoomUpAhead, Vector3::Forward(), part));
+    place->SetPose(about - rotation * zoomUpAhead * next, rotation);
     // A thing that cannot fill the view is as near as it gets.
-    zoomUping = Length(turn) > 0.5f || (amount != 0 && std::abs(next - distance) > 1e-3f);
+    constexpr float same = 2e-3f;
+    zoomUping = Length(turn) > 0.5f || Distance(zoomUpAhead, Vector3::Forward()) > same ||
+                (amount != 0 && std::abs(next - distance) > 1e-3f);
 }
 
 }  // namespace Zelk

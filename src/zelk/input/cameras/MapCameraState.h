@@ -19,7 +19,8 @@ public:
     MapCameraState& SetBounds(const Bounds& newBounds);
 
     /// Flies nearer or farther until the box fills about half the height of the picture, and round it where
-    /// something would hide it. Fingers do not zoom meanwhile.
+    /// something would hide it. It is in the middle of the view, or what the player holds, which comes there.
+    /// Fingers do not zoom meanwhile.
     void MapCameraZoomUp(const Bounds& box);
     /// In each frame in which the player has something in his hand: the camera turns, tilts and zooms about
     /// that place, which so stays where it is in the picture.
@@ -67,7 +68,8 @@ private:
     OutsideEye eye;
     Vector3 zoomedAbout;  // By two fingers.
     Bounds zoomUpBounds;
-    Vector2 zoomUpTurn;  // See FindFreeView.
+    Vector2 zoomUpTurn;                        // See FindFreeView.
+    Vector3 zoomUpAhead = Vector3::Forward();  // To the box, seen from the eye. In the end straight ahead.
     bool zoomUping = false;
 };
 

@@ -413,6 +413,36 @@ TEST_F(VirtualCamerasTest, TheMapSlidesTurnsAndTiltsOverItsGround) {
     EXPECT_GT(Place().y, 8);
 }
 
+TEST_F(VirtualCamerasTest, TheMapFliesCalmlyToWhatThePlayerHoldsWhereverThatIs) {
+    for (Vector3 toy : {Vector3{0, 0, 0}, {14, 0, 3}, {0, 0, 60}, {-80, 0, 0}, {3, 0, -45}}) {
+        SCOPED_TRACE(std::to_string(toy.x) + " " + std::to_string(toy.z));
+        main->lookAt = nullptr;
+        main->GetTransform()->SetPose({0, 20, -20}, Quaternion::Euler({45, 0, 0}));
+        manager->StartMapCamera();
+        Step(2);
+        const Bounds box{toy + Vector3{0, 2, 0}, {2, 2, 2}};
+        auto seen = [&] { return output->WorldToViewport(toy); };
+        auto isSeen = [&] {
+            return seen().z > 0 && std::abs(seen().x - 0.5f) < 0.5f && std::abs(seen().y - 0.5f) < 0.5f;
+        };
+        manager->KeepInMapView(toy);
+        manager->MapCameraZoomUp(box);
+        bool wasSeen = false;
+        for (int i = 0; i < 120; i++) {
+            Vector3 before = Place();
+            manager->KeepInMapView(toy);
+            Step();
+            EXPECT_LT(Distance(Place(), before), 0.4f * Distance(before, toy)) << i;
+            EXPECT_GT(Place().y, 3) << i;
+            EXPECT_TRUE(isSeen() || !wasSeen) << i;
+            wasSeen = isSeen();
+        }
+        EXPECT_LT(Distance(seen().Xy(), {0.5f, 0.5f}), 0.01f);
+        MinMax range = GetScreenRange(*output, box);
+        EXPECT_NEAR((range.max.y - range.min.y) / 360, 0.5f, 0.11f);
+    }
+}
+
 TEST_F(VirtualCamerasTest, WhatFingersTouchOfTheMapStaysBelowThem) {
     main->lookAt = nullptr;
     main->GetTransform()->SetPose({0, 20, -20}, Quaternion::Euler({45, 0, 0}));
