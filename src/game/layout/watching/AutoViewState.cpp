@@ -191,7 +191,9 @@ void LayoutMode::AutoViewState::Choose() {
         // One that is left out at once is none.
         tries += effort > before;
     }
-    if (!isChoosing || !currentCamera) return;
+    if (!isChoosing) return;
+    // Until the first view one still sees through the camera from before.
+    if (!currentCamera) return LookThrough(VirtualCameraManager::Instance()->ActiveVC());
     if (CanStay()) {
         // It is worth a while to find a good one.
         constexpr double patience = 2;
