@@ -165,11 +165,15 @@ void DataCache<Key, Value>::DictValue::Change(Operation operation, DestroyFuncti
     Operation told = present;
     int change = ++changes;
     auto listeners = ToListPool(holders.GetTokens());
-    if (auto release = std::exchange(destroyFunction, std::move(destroy))) release(former.value);
+    // Also when that fails, the former value is gone.
+    FirstError errors;
+    if (auto release = std::exchange(destroyFunction, std::move(destroy)))
+        errors.Try([&] { release(former.value); });
     for (const auto& holder : listeners) {
-        if (change != changes) return;  // The holders have been told something newer.
+        if (change != changes) break;  // The holders have been told something newer.
         if (holder->Enabled()) holder->Params()(told);
     }
+    errors.Rethrow();
 }
 
 template <class Key, class Value>

@@ -156,6 +156,17 @@ TEST_F(DataCacheTest, AReleaseMayUseTheKeyItself) {
     EXPECT_THAT(TakeEvents(), ElementsAre("release 4"));
 }
 
+TEST_F(DataCacheTest, NobodyKeepsWhatCouldNotBeReleased) {
+    auto window = Hold("a", "window");
+    auto fail = [](int) { throw FormatError("it is stuck"); };
+    cache.RegisterData("a", 1, fail);
+    TakeEvents();
+    EXPECT_THROW(cache.RegisterData("a", 2, fail), FormatError);
+    EXPECT_THAT(TakeEvents(), ElementsAre("window has 2"));
+    EXPECT_THROW(cache.Dispose(), FormatError);
+    EXPECT_THAT(TakeEvents(), ElementsAre("window loses 0"));
+}
+
 TEST_F(DataCacheTest, WhatIsAskedForDuringACleanUpStays) {
     std::shared_ptr<IControlToken> token;
     cache.RegisterData("a", 1, [&](int) { token = Hold("b", "late"); });
