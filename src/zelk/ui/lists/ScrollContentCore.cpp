@@ -241,24 +241,21 @@ float ScrollContentCore::ViewLength() const {
 
 void ScrollContentCore::UpdateVisibleChildren() {
     if (isShowing || (!std::exchange(visibleCheck, false) && !IsScrolling())) return;
-    if (contents.empty()) return SetVisibleChildren(0, {});
+    if (contents.empty()) return SetVisibleChildren(0, 0);
     float scrolled = std::max(Direction().GetSign() * prevScrollPos, 0.f);
-    float start = std::min(scrolled, contentSize - viewLength) - Direction().GetDir0(Padding());
-    // A gamepad also gets to what lies behind the gap at an end of the view.
-    float gap = std::max(Gap(), 0.f);
-    Section view{start - gap, start + viewLength + gap};
-    auto isBefore = [view](const Entry& entry) { return entry.upper < view.lower; };
+    float offset = Direction().GetDir0(Padding()) - std::min(scrolled, contentSize - viewLength);
+    auto isBefore = [offset](const Entry& entry) { return entry.upper + offset < 0; };
     auto first = int(std::ranges::partition_point(contents, isBefore) - contents.begin());
-    if (IsInView(first, view)) SetVisibleChildren(first, view);
+    if (IsInView(first, offset)) SetVisibleChildren(first, offset);
 }
 
-bool ScrollContentCore::IsInView(int index, Section view) const {
+bool ScrollContentCore::IsInView(int index, float offset) const {
     if (index < 0 || index >= Count()) return false;
     const Entry& entry = contents[std::size_t(index)];
-    return entry.upper >= view.lower && entry.lower <= view.upper;
+    return entry.upper + offset >= 0 && entry.lower + offset <= viewLength;
 }
 
-void ScrollContentCore::SetVisibleChildren(int first, Section view) {
+void ScrollContentCore::SetVisibleChildren(int first, float offset) {
     // Whoever is shown or hidden may do anything, also with this list: it is read anew after each of them,
     // and what they change is looked at in the next frame.
     struct Showing {
@@ -267,7 +264,7 @@ void ScrollContentCore::SetVisibleChildren(int first, Section view) {
         bool& flag;
     } showing(isShowing);
     auto isAmongThem = [&](const Item& item) {
-        return IsInView(item.index, view) && contents[std::size_t(item.index)].item == &item;
+        return IsInView(item.index, offset) && contents[std::size_t(item.index)].item == &item;
     };
 
     // First of all: what they give back, others can use.
@@ -285,8 +282,8 @@ void ScrollContentCore::SetVisibleChildren(int first, Section view) {
 
     for (int i = first; i < Count(); i++) {
         Entry entry = contents[std::size_t(i)];
-        if (entry.lowest > view.upper) break;
-        if (!entry.item || !IsInView(i, view)) continue;
+        if (entry.lowest + offset > viewLength) break;
+        if (!entry.item || !IsInView(i, offset)) continue;
         if (!entry.item->isShown) {
             entry.item->SetVisible(true);
             if (!entry.item || !entry.item->isShown) continue;

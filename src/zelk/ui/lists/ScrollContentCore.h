@@ -59,8 +59,6 @@ protected:
     ScrollDirectionOp Direction() const { return {scrollAxis}; }
     /// Calls PlaceAt for each of the Children, in order, and answers how long all are together.
     virtual float PlaceChildren() = 0;
-    /// Between two children along the list.
-    virtual float Gap() const = 0;
     /// Keeps what lies there already as it is.
     static void SetTopLeftSize(RectTransform& child, Vector2 size);
     /// From the start of the content, without the padding along the list, but with that across. The
@@ -80,12 +78,6 @@ private:
         float lowest = 0;  // Where it or any entry after it begins first: tiles may lie above earlier ones.
     };
 
-    /// Along the list, from where its first child begins.
-    struct Section {
-        float lower = 0;
-        float upper = 0;
-    };
-
     void Start();
     void Clear();
     void SetContentSize(float size);
@@ -94,8 +86,8 @@ private:
     void UpdateCounter();
     void UpdateScroll();
     void UpdateVisibleChildren();
-    void SetVisibleChildren(int first, Section view);
-    bool IsInView(int index, Section view) const;
+    void SetVisibleChildren(int first, float offset);
+    bool IsInView(int index, float offset) const;
     Vector2 EntryOffset() const;
     float ViewLength() const;
 
@@ -134,7 +126,6 @@ public:
 
 private:
     float PlaceChildren() override;
-    float Gap() const override { return spacing; }
 
     // Saved.
     bool expand = false;  // Children are as wide as the list.

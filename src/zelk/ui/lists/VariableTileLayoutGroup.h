@@ -48,7 +48,6 @@ private:
     };
 
     float PlaceChildren() override;
-    float Gap() const override { return Direction().GetDir(spacing); }
     float UnitSize() const;
     Grid GridFor(float unit) const;
     bool IsFarSide() const;

@@ -329,14 +329,6 @@ TEST_F(VirtualListTest, NoCellStaysWhenOneChangesTheCountOrCannotBeMade) {
     EXPECT_EQ(count(), 0);
 }
 
-/// A key that is there only while it is in view.
-class Shutter final : public Component, public IScrollElement {
-public:
-    static const Type<Shutter> type;
-    void SetVisible(bool visible) override { GetSceneObject()->GetComponent<Button>().SetEnabled(visible); }
-};
-const Type<Shutter> Shutter::type{"TestShutter", Component::type};
-
 TEST_F(VirtualListTest, AGamepadGetsOverWideGaps) {
     Input::Send(InputEvent::FromText("gamepad 0 connect Some Controller"));
     auto go = [this](GamepadButton button) {
@@ -347,34 +339,18 @@ TEST_F(VirtualListTest, AGamepadGetsOverWideGaps) {
         Ref<SceneObject> selected = EventSystem::Current()->Selected();
         return selected ? selected->Name() : "";
     };
-    auto makeKey = [](const std::string& name, const Ref<Transform>& parent) {
-        Ref<SceneObject> key = SceneObject::CreateRect(name, parent);
-        RectOf(key).SetSizeDelta({50, 20});
+    VirtualListScrollController& cells = MakeList("scrollRect: UI/View, spacing: 30");
+    cells.SetOnCellCreate([](int index, const Ref<Transform>& parent) {
+        Ref<SceneObject> key = SceneObject::CreateRect(std::to_string(index), parent);
         key->AddComponent<TouchArea>();
         key->AddComponent<Button>();
         return key;
-    };
-    for (const char* group : {"", "ScrollListLayoutGroup: {spacing: 30}",
-                              "VariableTileLayoutGroup: {cellSize: 20, constraint: FixedColumnCount, "
-                              "constraintCount: 1, spacing: [0, 30]}"}) {
-        SCOPED_TRACE(group);
-        if (*group) {
-            Make("      +Zelk::" + std::string(group) + "\n");
-            for (int i = 0; i < 9; i++)
-                makeKey(std::to_string(i), Find("View/Content")->GetTransform())->AddComponent<Shutter>();
-        } else {
-            VirtualListScrollController& cells = MakeList("scrollRect: UI/View, spacing: 30");
-            cells.SetOnCellCreate([&](int index, const Ref<Transform>& parent) {
-                return makeKey(std::to_string(index), parent);
-            });
-            cells.SetCellFixedSize(20);
-            cells.SetCount(9);
-        }
-        Step(8);
-        EXPECT_EQ(go(GamepadButton::Down), "8");
-        EXPECT_EQ(go(GamepadButton::Up), "0");
-        DestroyNow(Find("View")->GetTransform()->Parent()->GetSceneObject());
-    }
+    });
+    cells.SetCellFixedSize(20);
+    cells.SetCount(9);
+    Step(2);
+    EXPECT_EQ(go(GamepadButton::Down), "8");
+    EXPECT_EQ(go(GamepadButton::Up), "0");
 }
 
 TEST_F(VirtualListTest, CellsMayHaveSizesOfTheirOwn) {
