@@ -112,7 +112,7 @@ Vector2 Turn(Player& player) {
     player.Do(InputPlayer::Tap(place, 3));
     player.WaitUntil("the keys", [&] { return player.Sees("RotateR"); });
     player.WaitSeconds(0.5);
-    return LowerPartOf(player, "RotateR");
+    return PartOf(player, "RotateR", {0.3f, -0.9f});
 }
 
 Vector2 Couple(Player& player) {
@@ -147,7 +147,7 @@ Vector2 Carry(Player& player) {
 
 Vector2 TurnKit(Player& player) {
     OpenKit(player);
-    return PartOf(player, "RotateRightButton", {-0.4f, -0.4f});
+    return PartOf(player, "RotateRightButton", {-0.6f, -0.7f});
 }
 
 Vector2 Hint(Player& player) {
