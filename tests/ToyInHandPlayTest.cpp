@@ -181,6 +181,20 @@ TEST_F(GamepadEditingPlayTest, AToyBelowABridgeStaysThere) {
     EXPECT_GT(PlaceOf(tree).z, below.z);
 }
 
+TEST_F(GamepadEditingPlayTest, AHouseComesAlongTheRimOfTheBoard) {
+    Open(greenValley);
+    Ref<PlacedModel> house = FindToy("house_a", {});
+    Take(house);
+    for (auto [name, seen] : {std::pair{"an edge", Vector3{81.8f, 0, 10}},
+                              {"a round corner", {81.8f, 0, -43.8f}},
+                              {"a hill that ends there", {-70, 0, -43.8f}}}) {
+        LookAt(seen);
+        Push("LeftY", -1, 3);
+        Vector3 place = PlaceOf(house);
+        EXPECT_LT(Distance({place.x, 0, place.z}, seen), 4) << name;
+    }
+}
+
 TEST_F(GamepadEditingPlayTest, AQuickSecondPressTakesNothing) {
     Open(greenValley);
     auto isHolding = [this] {

@@ -49,9 +49,21 @@ bool CarryingHand::MoveTo(Ray ray) {
     return true;
 }
 
+Ray CarryingHand::KeepFromRim(Ray view) const {
+    constexpr float step = 0.1f, sky = 100;
+    Vector3 place = VirtualCameraManager::FindPointIn(view).value_or(Vector3());
+    Vector3 inward = Normalized(Vector3{-place.x, 0, -place.z}) * step;
+    Ray aim = view;
+    while (Dot(place, inward) < 0 && !LayoutPlacing::FindPlace(aim, toy->GetSceneObject())) {
+        aim = {place + Vector3::Up() * sky, -Vector3::Up()};
+        place += inward;
+    }
+    return aim;
+}
+
 bool CarryingHand::MoveWithView() {
     VirtualCameraManager& manager = *VirtualCameraManager::Instance();
-    if (std::exchange(isSliding, false)) MoveTo(manager.GetWorldRay());
+    if (std::exchange(isSliding, false)) MoveTo(KeepFromRim(manager.GetWorldRay()));
     manager.KeepInMapView(Stand());
     return hasPlace;
 }

@@ -27,6 +27,10 @@ public:
     bool MoveWithView();
 
 private:
+    /// Where the view comes too near to the rim of the board for it, or to a hill that ends there, this is a
+    /// look from above at the next place toward the middle of the board.
+    Engine::Ray KeepFromRim(Engine::Ray view) const;
+
     Engine::Ref<PlacedModel> toy;
     float foot = 0;          // From its origin to the ground below it.
     bool isHidden = false;   // Since the hand took hold of it.
