@@ -20,7 +20,8 @@ namespace {
 bool IsOfTrain(const SceneObject& object) { return bool(object.TryGetComponentInParents<TrainCoach>()); }
 
 std::optional<CastHit> Look(const Ray& ray) {
-    return Physics::Raycast(ray, {.layers = Layers::Mask({"Default", "Parts", "Surroundings", "Train"})});
+    return Physics::Raycast(ray,
+                            {.layers = Layers::Mask({"Default", "Parts", "Rail", "Surroundings", "Train"})});
 }
 
 float Turn(const Ray& from, const Ray& to) {

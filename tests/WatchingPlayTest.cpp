@@ -597,6 +597,22 @@ TEST_F(WatchingPlayTest, TheFilmAlsoLooksThroughThePhotographersEyes) {
     EXPECT_EQ(countGone(), 0);
 }
 
+TEST_F(WatchingPlayTest, ABridgeHidesItsTrainFromWhoStandsInTheWater) {
+    Open(greenValley);
+    Ref<TrainController> train = Layout().GetTrains().at(0);
+    const Vector3 water{72, 0, 24};
+    train->PlaceAt(train->Rail()->SearchMostNearPoint(water) + 50);
+    player.Wait();
+    Ref<VirtualCamera> camera = SceneObject::Create("Eye")->AddComponent<VirtualCamera>();
+    camera->lookAt = train->GetTrainAtPos();
+    auto& film = Layout().GetState<LayoutMode::AutoViewState>();
+    for (float height : {0.5f, 4.f}) {
+        camera->GetTransform()->SetPosition(water + Vector3::Up() * height);
+        camera->Update(-1);
+        EXPECT_EQ(film.CanViewTrain(camera, false, true), height > 1) << height;
+    }
+}
+
 TEST_F(WatchingPlayTest, ATownThatComesBackToTheEditorIsUnchanged) {
     Open(greenValley);
     std::string errors, slot;

@@ -28,6 +28,11 @@ unsigned Scenery() {
     static const CachedLayerMask layers{"Default", "Parts", "Surroundings"};
     return layers.Mask();
 }
+/// What hides a train. Bridges are tracks, which otherwise may be as near as the ground.
+unsigned Obstacles() {
+    static const CachedLayerMask layers{"Default", "Parts", "Rail", "Surroundings"};
+    return layers.Mask();
+}
 unsigned Trains() {
     static const CachedLayerMask layers{"Train"};
     return layers.Mask();
@@ -35,7 +40,7 @@ unsigned Trains() {
 
 /// From there on there is nothing but air.
 bool IsBlocked(Vector3 from, Vector3 to) {
-    return Physics::RaycastAny({from, to - from}, {.layers = Scenery(), .length = Distance(from, to)});
+    return Physics::RaycastAny({from, to - from}, {.layers = Obstacles(), .length = Distance(from, to)});
 }
 
 /// Below a roof, a tree or a hill, or in it.
@@ -116,7 +121,7 @@ bool LayoutMode::AutoViewState::CanViewTrain(const Ref<VirtualCamera>& camera, b
         if (now - std::max(prevViewTrainTime, lastChangedTime + firstLook) < patience) return true;
     }
     auto isTrainAlong = [eye](Vector3 way) {
-        auto hit = Physics::Raycast({eye, way}, {.layers = Scenery() | Trains(), .length = 5000});
+        auto hit = Physics::Raycast({eye, way}, {.layers = Obstacles() | Trains(), .length = 5000});
         return hit && IsOfTrain(*hit);
     };
     const Vector3 ahead = camera->GetTransform()->Forward();
@@ -302,7 +307,7 @@ int LayoutMode::AutoViewState::SecondsGood(const Ref<VirtualCamera>& camera, Tra
         if (i % often == 0 && !isFull()) return false;
         // A tree or a post may pass between them, but not right before the camera.
         Vector3 toTrain = soon->Position() - eye;
-        auto hit = Physics::Raycast({eye, toTrain}, {.layers = Scenery(), .length = Length(toTrain)});
+        auto hit = Physics::Raycast({eye, toTrain}, {.layers = Obstacles(), .length = Length(toTrain)});
         hidden = hit ? hidden + 1 : 0;
         return !hit || (hit->distance >= rightBefore && hidden < 2);
     };
