@@ -95,9 +95,8 @@ void Canvas::UpdateAll() {
 }
 
 bool Canvas::IsAnyMarked() {
-    return Layout::IsAnyMarked() || std::ranges::any_of(Enabled(), [](const Canvas* canvas) {
-               return canvas->picture->IsMarked() && canvas->IsDrawnByItself() && !IsHidden(*canvas);
-           });
+    return Layout::IsAnyMarked() ||
+           std::ranges::any_of(Sorted(), [](const Canvas* canvas) { return canvas->picture->IsMarked(); });
 }
 
 void Canvas::UpdateGraphics() { Detail::CanvasPicture::UpdateTrees(Sorted()); }
