@@ -78,7 +78,7 @@ public:
 private:
     Task<> OnSceneChange() override {
         done += "begun ";
-        co_await WaitFrames(5);
+        co_await WaitMilliseconds(80);
         done += "tidy ";
     }
     void OnDestroy() override { done += "gone "; }

@@ -60,6 +60,7 @@ void SceneChange::Begin(const Ref<TransitionCanvas>& canvas) {
     untilEnd.AddDispose(ScreenResolutionManager::Instance()->RegisterResolutionLock(hidesUI));
     if (loader->IsSceneChange()) {
         auto time = TimeScaleManager::Instance()->Register({.priority = 2147483647});
+        slowdown = time;
         untilArrival.AddDispose(time);
         untilArrival.AddDispose(SceneLoadingMark::Instance()->Register(true));
         canvas->OnFadeoutProgress()
@@ -100,7 +101,12 @@ Task<> SceneChange::PutThingsAway() {
 }
 
 Task<> SceneChange::Load() {
-    if (isLedByHand) co_await Async(PutThingsAway);
+    if (isLedByHand) {
+        // Some of them wait for game time.
+        if (slowdown) slowdown->SetEnabled(false);
+        co_await Async(PutThingsAway);
+        if (slowdown) slowdown->SetEnabled();
+    }
     loader->OnSceneLoaded().Subscribe([this](const Ref<Scene>&) { HideUI(); }).Detach();
     if (loader->IsSceneChange()) CheckMemory();
     loader->StartLoading();

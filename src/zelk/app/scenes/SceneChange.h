@@ -45,6 +45,7 @@ private:
     bool isLedByHand;
     std::shared_ptr<SceneInfo> before;
     std::shared_ptr<SceneLoader> loader;
+    std::shared_ptr<IControlToken> slowdown;  // Of game time. Null without a change of scene.
     Ref<Camera> camera;
     bool hasArrived = false;
     bool hidesUI = false;  // A transition that a camera shows lies below what is on the screen.
