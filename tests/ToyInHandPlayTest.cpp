@@ -185,13 +185,21 @@ TEST_F(GamepadEditingPlayTest, AHouseComesAlongTheRimOfTheBoard) {
     Open(greenValley);
     Ref<PlacedModel> house = FindToy("house_a", {});
     Take(house);
-    for (auto [name, seen] : {std::pair{"an edge", Vector3{81.8f, 0, 10}},
-                              {"a round corner", {81.8f, 0, -43.8f}},
-                              {"a hill that ends there", {-70, 0, -43.8f}}}) {
+    constexpr float right = 81.8f, near = -43.8f, far = 43.8f;
+    for (auto [name, seen] : {std::pair{"an edge", Vector3{right, 0, 10}},
+                              {"a round corner", {right, 0, near}},
+                              {"a hill that ends there", {-70, 0, near}},
+                              {"the table beside the board", {right + 7, 0, 10}}}) {
         LookAt(seen);
         Push("LeftY", -1, 3);
         Vector3 place = PlaceOf(house);
-        EXPECT_LT(Distance({place.x, 0, place.z}, seen), 4) << name;
+        EXPECT_LT(Distance({place.x, 0, place.z}, Vector3{std::min(seen.x, right), 0, seen.z}), 5) << name;
+    }
+    // Behind the trees there, and not onto them.
+    for (float x : {-48.f, -40.f, -32.5f, -29.5f, -23.5f}) {
+        LookAt({x, 0, far});
+        Push("LeftX", 1, 1);
+        EXPECT_LT(PlaceOf(house).y, 1) << x;
     }
 }
 

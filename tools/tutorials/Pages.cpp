@@ -152,7 +152,7 @@ Vector2 TurnKit(Player& player) {
 
 Vector2 Hint(Player& player) {
     OpenKit(player);
-    return PartOf(player, "HintButton", {-0.4f, -0.4f});
+    return PartOf(player, "HintButton", {-0.7f, -0.2f});
 }
 
 void OpenGallery(Player& player) {
@@ -235,7 +235,7 @@ const std::vector<Page>& AllPages() {
         {.name = "Evening", .play = Evening, .zoom = 1.3f, .turn = 180},
         {.name = "PuzzleCarry", .play = Carry},
         {.name = "PuzzleTurn", .play = TurnKit, .turn = -40},
-        {.name = "PuzzleHint", .play = Hint, .turn = -40},
+        {.name = "PuzzleHint", .play = Hint, .turn = -100},
         {.name = "ChooseTrain", .play = ChooseTrain},
         {.name = "TurnTrain", .play = TurnTrain, .isSwipe = true},
         {.name = "NextCar", .play = NextCar, .turn = -40},

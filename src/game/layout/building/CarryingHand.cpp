@@ -49,14 +49,18 @@ bool CarryingHand::MoveTo(Ray ray) {
     return true;
 }
 
-Ray CarryingHand::KeepFromRim(Ray view) const {
+Ray CarryingHand::KeepFromRim(Ray view) {
     constexpr float step = 0.1f, sky = 100;
-    Vector3 place = VirtualCameraManager::FindPointIn(view).value_or(Vector3());
+    // It may look past the board.
+    float toTable = 0;
+    Plane{}.Raycast(view, toTable);
+    Vector3 place = VirtualCameraManager::FindPointIn(view).value_or(view.At(toTable));
     Vector3 inward = Normalized(Vector3{-place.x, 0, -place.z}) * step;
     Ray aim = view;
     while (Dot(place, inward) < 0 && !LayoutPlacing::FindPlace(aim, toy->GetSceneObject())) {
         aim = {place + Vector3::Up() * sky, -Vector3::Up()};
         place += inward;
+        isHidden = hasPlace;  // It goes on below what stands there.
     }
     return aim;
 }

@@ -10,8 +10,8 @@
 /// toy.
 ///
 /// It stands on the first thing that is met there, and a wall leaves it where it is. Only what hides it when
-/// the hand takes hold of it does not carry it: it goes on behind that, until it has come out or runs into
-/// something. Rays begin at the eye.
+/// the hand takes hold of it, or stands at the rim of the board, does not carry it: it goes on behind that,
+/// until it has come out or runs into something. Rays begin at the eye.
 class CarryingHand {
 public:
     /// It has no place yet: the middle of the view is its first one.
@@ -29,11 +29,11 @@ public:
 private:
     /// Where the view comes too near to the rim of the board for it, or to a hill that ends there, this is a
     /// look from above at the next place toward the middle of the board.
-    Engine::Ray KeepFromRim(Engine::Ray view) const;
+    Engine::Ray KeepFromRim(Engine::Ray view);
 
     Engine::Ref<PlacedModel> toy;
     float foot = 0;          // From its origin to the ground below it.
-    bool isHidden = false;   // Since the hand took hold of it.
+    bool isHidden = false;   // Since the hand took hold of it, or at the rim.
     bool isSliding = false;  // The view, since the last frame.
     bool hasPlace = false;
     Engine::Subscription slides;
